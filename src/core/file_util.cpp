@@ -1,0 +1,469 @@
+#include "core/file_util.h"
+
+#include <iconv.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <ctime>
+#include <filesystem>
+#include <system_error>
+#include <utility>
+
+#include "core/crash_report.h"
+#include "core/text_cipher.h"
+#include "core/whole_file.h"
+#include "core/zip_archive.h"
+#include "platform/engine/error.h"
+#include "platform/engine/log.h"
+
+namespace game {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kPackageAttempts = 3;
+constexpr std::string_view kSuffixMark = "---";
+
+// Anything but "there is no such file" counts as present, so that a failure to look is reported as a failure.
+bool IsMissing(const std::string& path) {
+    struct stat facts;
+    return stat(path.c_str(), &facts) != 0 && (errno == ENOENT || errno == ENOTDIR);
+}
+
+std::string_view FileName(std::string_view path) {
+    return path.substr(path.find_last_of("/\\") + 1);
+}
+
+// Text files are UTF-8; a byte-order mark may say that another program wrote UTF-16.
+std::string DecodeText(std::string bytes) {
+    const std::string_view start = std::string_view(bytes).substr(0, 3);
+    if (start == "\xEF\xBB\xBF") return bytes.substr(3);
+    if (start.substr(0, 2) != "\xFF\xFE" && start.substr(0, 2) != "\xFE\xFF") return bytes;
+    const iconv_t converter = iconv_open("UTF-8", "UTF-16");
+    if (converter == reinterpret_cast<iconv_t>(-1)) throw engine::NotSupportedError("UTF-16 text");
+    std::string text(bytes.size() * 2, '\0');
+    char* in = bytes.data();
+    char* out = text.data();
+    size_t in_left = bytes.size();
+    size_t out_left = text.size();
+    const size_t result = iconv(converter, &in, &in_left, &out, &out_left);
+    iconv_close(converter);
+    if (result == static_cast<size_t>(-1)) throw engine::InputOutputError("damaged UTF-16 text");
+    text.resize(text.size() - out_left);
+    return text;
+}
+
+// One web request for a file of the application package.
+bool RequestPackageFile(const std::string& path, std::string& bytes) {
+    const auto& read = CFileUtil::Around().read_package;
+    std::string error = "no reader for the application package";
+    if (read && read(path, bytes, error)) {
+        engine::Log::Error("[FILE Content]" + std::to_string(bytes.size()));
+        return true;
+    }
+    engine::Log::Error("[WWW Error]read streaming file error!  " + error);
+    return false;
+}
+
+void ReportCaught(const std::exception& error) {
+    if (CFileUtil::Around().report_caught) BuglyReportManager::AddException(error);
+}
+
+void TellSystem(const char* action) {
+    const auto& broadcast = CFileUtil::Around().broadcast;
+    if (broadcast) broadcast("system", action);
+}
+
+// Tells the bus of the two failures that the player can do something about.
+void TellFailure(const std::exception& error) {
+    if (dynamic_cast<const engine::AccessDeniedError*>(&error)) {
+        TellSystem("file_unauthorized_error");
+    } else if (dynamic_cast<const engine::InputOutputError*>(&error) &&
+               std::string_view(error.what()).find("Disk full") != std::string_view::npos) {
+        TellSystem("action_disk_full");
+    }
+}
+
+// Runs a step on an archive: false, and a crash report, when it fails.
+template <typename Step>
+bool ArchiveAction(Step step) {
+    try {
+        return step();
+    } catch (const std::exception& error) {
+        ReportCaught(error);
+        return false;
+    }
+}
+
+std::vector<fs::path> FilesBelow(const std::string& folder) {
+    std::vector<fs::path> files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        if (entry.is_regular_file()) files.push_back(entry.path());
+    }
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+void Scramble(std::string& bytes, size_t count, uint8_t key) {
+    for (size_t i = 0; i < count; ++i)
+        bytes[i] = static_cast<char>(bytes[i] ^ key);
+}
+
+uint8_t ScriptKey(std::string_view file_name) {
+    uint32_t key = 0;
+    const auto add = [&key](char letter) { key = key * 31 + static_cast<uint8_t>(letter); };
+    for (char letter : CFileUtil::Around().script_scramble_key)
+        add(letter);
+    for (char letter : file_name.substr(0, file_name.find(kSuffixMark))) {
+        if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
+        add(letter == '@' ? '%' : letter);
+    }
+    return static_cast<uint8_t>(key % 255 + 1);
+}
+
+}  // namespace
+
+bool IsPackagePath(std::string_view path) {
+    return path.substr(0, 11) == "jar:file://";
+}
+
+CFileUtil::Surroundings& CFileUtil::Around() {
+    static auto* s_surroundings = new Surroundings;
+    return *s_surroundings;
+}
+
+int CFileUtil::FileAction(const std::function<void()>& action) {
+    try {
+        action();
+        return 0;
+    } catch (const std::exception& error) {
+        TellFailure(error);
+        ReportCaught(error);
+        return -1;
+    }
+}
+
+int CFileUtil::CreateDirectory(const std::string& path) {
+    return FileAction([&path] {
+        std::error_code error;
+        fs::create_directories(path, error);
+        if (error) engine::ThrowSystemError(error.value(), path);
+    });
+}
+
+int CFileUtil::SaveFile(const std::string& file, std::string_view content) {
+    return FileAction([&] {
+        FileReplacement replacement(file);
+        replacement.Write(content);
+        replacement.Write("\n");
+        replacement.Commit();
+    });
+}
+
+int CFileUtil::AppendFile(const std::string& file, std::string_view content) {
+    return AppendFileSameLine(file, std::string(content) + "\n");
+}
+
+int CFileUtil::AppendFileSameLine(const std::string& file, std::string_view content) {
+    return FileAction([&] { AppendToFile(file, content); });
+}
+
+void CFileUtil::DeleteFile(const std::string& file) {
+    FileAction([&file] {
+        if (unlink(file.c_str()) != 0 && !IsMissing(file)) engine::ThrowSystemError(errno, file);
+    });
+}
+
+FileRead CFileUtil::ReadText(const std::string& path, std::string& text) {
+    text.clear();
+    if (IsPackagePath(path)) {
+        // Nobody but the installer writes there, so a failed request is all that can be known.
+        return RequestPackageFile(path, text) ? FileRead::Done : FileRead::Failed;
+    }
+    if (IsMissing(path)) return FileRead::Missing;
+    return FileAction([&] { text = DecodeText(ReadWholeFile(path)); }) == 0 ? FileRead::Done
+                                                                            : FileRead::Failed;
+}
+
+std::string CFileUtil::LoadFile(const std::string& file) {
+    std::string text;
+    if (!IsPackagePath(file)) ReadText(file, text);
+    return text;
+}
+
+std::optional<std::string> CFileUtil::LoadFileBytes(const std::string& file) {
+    std::optional<std::string> bytes;
+    if (!IsMissing(file)) FileAction([&] { bytes = ReadWholeFile(file); });
+    return bytes;
+}
+
+std::optional<std::string> CFileUtil::LoadObject(const std::string& path) {
+    if (!IsPackagePath(path)) return LoadFileBytes(path);
+    std::optional<std::string> result;
+    for (int attempt = 0; attempt < kPackageAttempts && (!result || result->empty()); ++attempt) {
+        engine::Log::Info("[FILE Path]" + path);
+        std::string bytes;
+        if (RequestPackageFile(path, bytes)) result = std::move(bytes);
+    }
+    return result;
+}
+
+std::string CFileUtil::LoadDecryptString(const std::string& path) {
+    std::string text;
+    ReadText(path, text);
+    return text;
+}
+
+bool CFileUtil::SaveDecryptString(std::string_view content, const std::string& path) {
+    return SaveFile(path, content) == 0;
+}
+
+bool CFileUtil::SaveObject(const std::optional<std::string>& bytes, const std::string& path) {
+    if (bytes) return SaveObject(bytes->data(), bytes->size(), path);
+    DeleteFile(path);
+    return true;
+}
+
+bool CFileUtil::SaveObject(const void* bytes, size_t count, const std::string& path) {
+    try {
+        ReplaceWholeFile(path, {static_cast<const char*>(bytes), count});
+        return true;
+    } catch (const engine::Error& error) {
+        TellFailure(error);
+        if (error.Kind() != engine::ErrorKind::AccessDenied &&
+            error.Kind() != engine::ErrorKind::InputOutput) {
+            engine::Log::Error(std::string("SAVE_FILE_FAIL:[") + error.what() + "], path:" + path);
+        }
+    } catch (const std::exception& error) {
+        engine::Log::Error(std::string("SAVE_FILE_FAIL:[") + error.what() + "], path:" + path);
+    }
+    return false;
+}
+
+std::optional<std::string> CFileUtil::UnCompressBytes(std::string_view zip) {
+    std::optional<std::string> content;
+    ArchiveAction([&] {
+        const ZipReader archive = ZipReader::OpenBytes(zip);
+        size_t index = 0;
+        while (index < archive.Count() && archive.IsFolder(index))
+            ++index;
+        if (index < archive.Count()) content = archive.Read(index);
+        return true;
+    });
+    return content;
+}
+
+bool CFileUtil::UnCompressBytes(std::string_view zip, const std::string& destination) {
+    return ArchiveAction([&] {
+        ZipReader::OpenBytes(zip).Extract(0, destination);
+        return true;
+    });
+}
+
+bool CFileUtil::UnCompressFile(const std::string& zip_file, const std::string& destination) {
+    return ArchiveAction([&] {
+        ZipReader::OpenFile(zip_file).Extract(0, destination);
+        return true;
+    });
+}
+
+bool CFileUtil::UnCompressForceZip(const std::string& zip_file, const std::string& package,
+                                   std::vector<std::string>& names) {
+    names.clear();
+    return ArchiveAction([&] {
+        const ZipReader archive = ZipReader::OpenFile(zip_file);
+        for (size_t index = 0; index < archive.Count(); ++index) {
+            if (archive.IsFolder(index)) continue;
+            const std::string entry = archive.Name(index);
+            if (!IsSafeRelativePath(entry)) throw engine::InputOutputError("refused archive entry: " + entry);
+            const std::string name(FileName(entry));
+            names.push_back(name);
+            size_t start = 0;
+            while (name.compare(start, kSuffixMark.size(), kSuffixMark) == 0)
+                start += kSuffixMark.size();
+            const std::string asset = name.substr(start, name.find(kSuffixMark, start) - start);
+            if (!IsSafeRelativePath(asset)) throw engine::InputOutputError("refused archive entry: " + entry);
+            archive.Extract(index, Around().asset_full_name(package, asset + ".cdel"));
+        }
+        return true;
+    });
+}
+
+bool CFileUtil::UnCompressBytesList(std::string_view zip, std::map<std::string, std::string>& files) {
+    files.clear();
+    return ArchiveAction([&] {
+        const ZipReader archive = ZipReader::OpenBytes(zip);
+        for (size_t index = 0; index < archive.Count(); ++index) {
+            if (archive.IsFolder(index)) continue;
+            std::string name = archive.Name(index);
+            if (!IsSafeRelativePath(name)) throw engine::InputOutputError("refused archive entry: " + name);
+            files[std::move(name)] = archive.Read(index);
+        }
+        return true;
+    });
+}
+
+std::string CFileUtil::CompressBytes(std::string_view bytes) {
+    return CompressBytesList({{"main.bytes", std::string(bytes)}});
+}
+
+std::string CFileUtil::CompressBytesList(const std::map<std::string, std::string>& files) {
+    ZipWriter archive(9);
+    for (const auto& [name, bytes] : files)
+        archive.AddBytes(name, bytes);
+    return archive.MakeBytes();
+}
+
+void CFileUtil::CompressDirectory(std::string source, const std::string& zip_file,
+                                  const std::string& excluded, bool flat) {
+    ZipWriter archive(6);
+    for (const fs::path& file : FilesBelow(source)) {
+        if (!excluded.empty() && file.string().find(excluded) != std::string::npos) continue;
+        archive.AddFile(flat ? file.filename().string() : file.lexically_relative(source).string(),
+                        file.string(), time(nullptr));
+    }
+    archive.MakeFile(zip_file);
+}
+
+std::string& CFileUtil::EncryptLua(std::string& bytes, std::string_view file_name) {
+    Scramble(bytes, bytes.size(), ScriptKey(file_name));
+    return bytes;
+}
+
+void CFileUtil::EncryptAssetBundle(std::string& bytes) {
+    Scramble(bytes, std::min<size_t>(bytes.size(), 50), Around().bundle_scramble_key);
+}
+
+std::string CFileUtil::LoadEncryptString(const std::string& path) {
+    std::optional<std::string> bytes = LoadObject(path);
+    return bytes ? std::move(EncryptLua(*bytes, FileName(path))) : std::string();
+}
+
+std::optional<std::string> CFileUtil::LoadEncryptBytes(const std::string& path) {
+    std::optional<std::string> bytes = LoadObject(path);
+    if (bytes) bytes = UnCompressBytes(*bytes);
+    if (bytes) EncryptLua(*bytes, FileName(path));
+    return bytes;
+}
+
+std::string& CFileUtil::SaveEncryptLua(std::string& content, const std::string& path) {
+    EncryptLua(content, FileName(path));
+    SaveObject(CompressBytes(content), path);
+    return content;
+}
+
+std::string CFileUtil::Encrypt(std::string_view bytes) {
+    return EncipherText(bytes, Around().text_cipher_key);
+}
+
+std::string CFileUtil::Decrypt(std::string_view text) {
+    return DecipherText(text, Around().text_cipher_key);
+}
+
+std::string CFileUtil::GetSubPath(const std::string& path, const std::string& split) {
+    const size_t at = path.rfind(split);
+    return at == std::string::npos ? path : path.substr(at + split.size());
+}
+
+std::string CFileUtil::SkipLastSymble(std::string text) {
+    const auto is_letter = [](char letter) {
+        return (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z');
+    };
+    while (!text.empty() && !is_letter(text.back()))
+        text.pop_back();
+    return text;
+}
+
+void CFileUtil::WriteBinary(const std::string& path, std::string_view bytes) {
+    ReplaceWholeFile(path, bytes);
+}
+
+void CFileUtil::WriteBinary(const std::string& dir, const std::string& file, std::string_view bytes) {
+    ReplaceWholeFile(dir + "/" + file, bytes);
+}
+
+void CFileUtil::WriteByteFile(const std::vector<std::string>& lines, const std::string& dir,
+                              const std::string& file) {
+    FileReplacement replacement(dir + "/" + file);
+    for (const std::string& line : lines) {
+        replacement.Write(line);
+        replacement.Write("\n");
+    }
+    replacement.Commit();
+}
+
+void CFileUtil::WriteStringFile(const std::string& dir, const std::string& file, std::string_view text) {
+    if (!text.empty()) ReplaceWholeFile(dir + "/" + file, text);
+}
+
+std::string CFileUtil::ReadBinary(const std::string& dir, const std::string& file) {
+    return ReadWholeFile(file.empty() ? dir : dir + "/" + file);
+}
+
+std::optional<std::string> CFileUtil::OReadBinary(const std::string& dir, const std::string& file) {
+    return dir.compare(0, 4, "jar:") == 0 ? ReadJarBytes(file.empty() ? dir : dir + "/" + file)
+                                          : ReadBinary(dir, file);
+}
+
+std::optional<std::string> CFileUtil::ReadJarBytes(const std::string& path) {
+    std::optional<std::string> result;
+    if (path.compare(0, 4, "jar:") != 0) return result;
+    for (int attempt = 0; attempt < kPackageAttempts && (!result || result->empty()); ++attempt) {
+        std::string bytes;
+        std::string error = "no reader for the application package";
+        if (Around().read_package && Around().read_package(path, bytes, error)) {
+            result = std::move(bytes);
+        } else {
+            engine::Log::Error("[Read Jar Content Error]" + error);
+        }
+    }
+    return result;
+}
+
+void CFileUtil::ReadFileInLine(const std::string& file, std::vector<std::string>& labels) {
+    if (IsMissing(file)) return engine::Log::Info("does not exist:" + file);
+    const std::string text = DecodeText(ReadWholeFile(file));
+    std::vector<std::string> repeated;
+    for (size_t start = 0; start < text.size();) {
+        const size_t end = std::min(text.find('\n', start), text.size());
+        std::string line = text.substr(start, end - start);
+        start = end + 1;
+        if (!line.empty() && line.back() == '\r') line.pop_back();
+        if (line.empty()) continue;
+        const auto has = [&line](const std::vector<std::string>& lines) {
+            return std::find(lines.begin(), lines.end(), line) != lines.end();
+        };
+        if (!has(labels)) {
+            labels.push_back(line);
+        } else if (!has(repeated)) {
+            engine::Log::Info("[]:" + line);
+            repeated.push_back(line);
+        }
+    }
+}
+
+bool CFileUtil::CopyDirectory(const std::string& source, const std::string& destination,
+                              const std::string& excluded_suffix, bool flat) {
+    if (!fs::is_directory(destination)) return false;
+    const auto is_excluded = [&excluded_suffix](const std::string& name) {
+        return !excluded_suffix.empty() && name.size() >= excluded_suffix.size() &&
+               name.compare(name.size() - excluded_suffix.size(), std::string::npos, excluded_suffix) == 0;
+    };
+    try {
+        for (const fs::path& file : FilesBelow(source)) {
+            if (is_excluded(file.filename().string())) continue;
+            const fs::path target =
+                fs::path(destination) / (flat ? file.filename() : file.lexically_relative(source));
+            fs::create_directories(target.parent_path());
+            ReplaceWholeFile(target.string(), ReadWholeFile(file.string()));
+        }
+        return true;
+    } catch (const std::exception& error) {
+        ReportCaught(error);
+        return false;
+    }
+}
+
+}  // namespace game

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace game {
+
+// Writes a file so that its readers see either the old content or the whole new one, whatever ends the
+// process or the disk's space in between: the bytes go to a neighbour ("name.new") that takes the file's
+// place at Commit. Without a Commit the file stays as it was. Failures raise the engine's errors.
+class FileReplacement {
+  public:
+    explicit FileReplacement(std::string path);
+    ~FileReplacement();
+    FileReplacement(const FileReplacement&) = delete;
+    FileReplacement& operator=(const FileReplacement&) = delete;
+
+    void Write(std::string_view bytes);
+    void Commit();
+
+  private:
+    void OpenNeighbour();
+    void GiveUp();
+
+    std::string m_path;
+    std::string m_written;  // the neighbour, or the path itself for devices and pipes
+    int m_file = -1;
+    bool m_renames = true;
+};
+
+// Both raise the engine's errors.
+std::string ReadWholeFile(const std::string& path);
+void ReplaceWholeFile(const std::string& path, std::string_view bytes);
+
+// Adds to the end and creates the file when it is missing. What was added in part is taken back on failure.
+void AppendToFile(const std::string& path, std::string_view bytes);
+
+}  // namespace game
