@@ -1,0 +1,116 @@
+#pragma once
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <span>
+#include <stdexcept>
+#include <thread>
+#include <vector>
+
+namespace game::test {
+
+// Polls until the condition holds; false after ten seconds.
+inline bool Eventually(const std::function<bool()>& condition) {
+    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end) return false;
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    return true;
+}
+
+inline int CountEntries(const char* folder) {
+    auto entries = std::filesystem::directory_iterator(folder);
+    return static_cast<int>(std::distance(begin(entries), end(entries)));
+}
+inline int ThreadCount() {
+    return CountEntries("/proc/self/task");
+}
+inline int DescriptorCount() {
+    return CountEntries("/proc/self/fd");
+}
+
+// The other end of a connection.
+class Peer {
+  public:
+    explicit Peer(int fd = -1) : m_fd(fd) {}
+    Peer(Peer&& other) noexcept : m_fd(std::exchange(other.m_fd, -1)) {}
+    Peer& operator=(Peer&& other) noexcept {
+        std::swap(m_fd, other.m_fd);
+        return *this;
+    }
+    ~Peer() { Close(); }
+
+    void Close() {
+        if (m_fd >= 0) close(std::exchange(m_fd, -1));
+    }
+    // Closes so that the other side gets an error instead of an end.
+    void Reset() {
+        linger now{1, 0};
+        setsockopt(m_fd, SOL_SOCKET, SO_LINGER, &now, sizeof now);
+        Close();
+    }
+    void Send(std::span<const uint8_t> bytes) {
+        while (!bytes.empty()) {
+            ssize_t sent = send(m_fd, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+            if (sent <= 0) throw std::runtime_error("peer cannot send");
+            bytes = bytes.subspan(sent);
+        }
+    }
+    // Exactly `length` bytes, fewer only when the other side has closed.
+    std::vector<uint8_t> Receive(size_t length) {
+        std::vector<uint8_t> bytes(length);
+        size_t have = 0;
+        while (have < length) {
+            ssize_t got = recv(m_fd, bytes.data() + have, length - have, 0);
+            if (got <= 0) break;
+            have += got;
+        }
+        bytes.resize(have);
+        return bytes;
+    }
+    int Descriptor() const { return m_fd; }
+
+  private:
+    int m_fd;
+};
+
+// Listens on a free port of 127.0.0.1.
+class LoopbackServer {
+  public:
+    LoopbackServer() : m_listener(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        if (bind(m_listener.Descriptor(), reinterpret_cast<sockaddr*>(&address), size) != 0 ||
+            listen(m_listener.Descriptor(), 64) != 0 ||
+            getsockname(m_listener.Descriptor(), reinterpret_cast<sockaddr*>(&address), &size) != 0)
+            throw std::runtime_error("cannot listen");
+        m_port = ntohs(address.sin_port);
+    }
+    int Port() const { return m_port; }
+    bool HasCaller() const {
+        pollfd watched{m_listener.Descriptor(), POLLIN, 0};
+        return poll(&watched, 1, 0) == 1;
+    }
+    Peer Accept() {
+        pollfd watched{m_listener.Descriptor(), POLLIN, 0};
+        if (poll(&watched, 1, 10000) != 1) throw std::runtime_error("nobody connects");
+        return Peer(accept4(m_listener.Descriptor(), nullptr, nullptr, SOCK_CLOEXEC));
+    }
+
+  private:
+    Peer m_listener;
+    int m_port = 0;
+};
+
+}  // namespace game::test
