@@ -1,6 +1,5 @@
 #include "core/file_util.h"
 
-#include <iconv.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -34,25 +33,6 @@ bool IsMissing(const std::string& path) {
 
 std::string_view FileName(std::string_view path) {
     return path.substr(path.find_last_of("/\\") + 1);
-}
-
-// Text files are UTF-8; a byte-order mark may say that another program wrote UTF-16.
-std::string DecodeText(std::string bytes) {
-    const std::string_view start = std::string_view(bytes).substr(0, 3);
-    if (start == "\xEF\xBB\xBF") return bytes.substr(3);
-    if (start.substr(0, 2) != "\xFF\xFE" && start.substr(0, 2) != "\xFE\xFF") return bytes;
-    const iconv_t converter = iconv_open("UTF-8", "UTF-16");
-    if (converter == reinterpret_cast<iconv_t>(-1)) throw engine::NotSupportedError("UTF-16 text");
-    std::string text(bytes.size() * 2, '\0');
-    char* in = bytes.data();
-    char* out = text.data();
-    size_t in_left = bytes.size();
-    size_t out_left = text.size();
-    const size_t result = iconv(converter, &in, &in_left, &out, &out_left);
-    iconv_close(converter);
-    if (result == static_cast<size_t>(-1)) throw engine::InputOutputError("damaged UTF-16 text");
-    text.resize(text.size() - out_left);
-    return text;
 }
 
 // One web request for a file of the application package.
@@ -183,8 +163,7 @@ FileRead CFileUtil::ReadText(const std::string& path, std::string& text) {
         return RequestPackageFile(path, text) ? FileRead::Done : FileRead::Failed;
     }
     if (IsMissing(path)) return FileRead::Missing;
-    return FileAction([&] { text = DecodeText(ReadWholeFile(path)); }) == 0 ? FileRead::Done
-                                                                            : FileRead::Failed;
+    return FileAction([&] { text = ReadTextFile(path); }) == 0 ? FileRead::Done : FileRead::Failed;
 }
 
 std::string CFileUtil::LoadFile(const std::string& file) {
@@ -424,7 +403,7 @@ std::optional<std::string> CFileUtil::ReadJarBytes(const std::string& path) {
 
 void CFileUtil::ReadFileInLine(const std::string& file, std::vector<std::string>& labels) {
     if (IsMissing(file)) return engine::Log::Info("does not exist:" + file);
-    const std::string text = DecodeText(ReadWholeFile(file));
+    const std::string text = ReadTextFile(file);
     std::vector<std::string> repeated;
     for (size_t start = 0; start < text.size();) {
         const size_t end = std::min(text.find('\n', start), text.size());

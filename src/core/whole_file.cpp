@@ -1,6 +1,7 @@
 #include "core/whole_file.h"
 
 #include <fcntl.h>
+#include <iconv.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -43,6 +44,24 @@ int WriteAll(int file, std::string_view bytes) {
         bytes.remove_prefix(static_cast<size_t>(written));
     }
     return 0;
+}
+
+std::string DecodeText(std::string bytes) {
+    const std::string_view start = std::string_view(bytes).substr(0, 3);
+    if (start == "\xEF\xBB\xBF") return bytes.substr(3);
+    if (start.substr(0, 2) != "\xFF\xFE" && start.substr(0, 2) != "\xFE\xFF") return bytes;
+    const iconv_t converter = iconv_open("UTF-8", "UTF-16");
+    if (converter == reinterpret_cast<iconv_t>(-1)) throw engine::NotSupportedError("UTF-16 text");
+    std::string text(bytes.size() * 2, '\0');
+    char* in = bytes.data();
+    char* out = text.data();
+    size_t in_left = bytes.size();
+    size_t out_left = text.size();
+    const size_t result = iconv(converter, &in, &in_left, &out, &out_left);
+    iconv_close(converter);
+    if (result == static_cast<size_t>(-1)) throw engine::InputOutputError("damaged UTF-16 text");
+    text.resize(text.size() - out_left);
+    return text;
 }
 
 }  // namespace
@@ -130,6 +149,10 @@ std::string ReadWholeFile(const std::string& path) {
     }
     bytes.resize(filled);
     return bytes;
+}
+
+std::string ReadTextFile(const std::string& path) {
+    return DecodeText(ReadWholeFile(path));
 }
 
 void ReplaceWholeFile(const std::string& path, std::string_view bytes) {

@@ -28,8 +28,10 @@ class FileReplacement {
     bool m_renames = true;
 };
 
-// Both raise the engine's errors.
+// These raise the engine's errors too.
 std::string ReadWholeFile(const std::string& path);
+// UTF-8 without a byte-order mark. Where the file's own mark says UTF-16, the text is converted.
+std::string ReadTextFile(const std::string& path);
 void ReplaceWholeFile(const std::string& path, std::string_view bytes);
 
 // Adds to the end and creates the file when it is missing. What was added in part is taken back on failure.

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/external_lib.h"
 #include "core/whole_file.h"
 #include "temporary_folder.h"
 
@@ -19,7 +20,8 @@ TEST(CryptCompress, EnciphersAnyContentAndNoticesEveryChangedLetter) {
             for (char letter : {'A', 'B', 'g', '_', '!'}) {
                 std::string damaged = text;
                 damaged[i] = letter;
-                if (letter != text[i]) EXPECT_EQ(Decipher(damaged), std::nullopt) << i;
+                if (damaged == text) continue;
+                EXPECT_EQ(Decipher(damaged), std::nullopt) << i;
             }
         }
         EXPECT_EQ(Decipher(text.substr(0, text.size() - 1)), std::nullopt);
@@ -72,6 +74,30 @@ TEST(CryptCompress, FilesComeBackAndDamagedOnesLeaveTheTargetAlone) {
     EXPECT_EQ(decrypt_file(plain.c_str(), target.c_str()), kDamaged);
     EXPECT_EQ(decrypt_file((folder / "missing").c_str(), target.c_str()), kFileFailed);
     EXPECT_EQ(ReadWholeFile(target), "file content");
+}
+
+TEST(CryptCompress, TheClientsCallsCopyOnlyWhileCipheringIsOff) {
+    struct FlagBack {
+        ~FlagBack() { ExternalLib::s_with_encrypt = true; }
+    } back;
+    // Longer than any fixed buffer of the client.
+    const std::string record(200000, 'p');
+    const std::string stored = ExternalLib::EncryptString(record);
+    std::string url;
+    char out[100];
+    EXPECT_GT(ExternalLib::EncryptUrl("log", url), 0);
+    EXPECT_GT(ExternalLib::EncryptContent("log", 3, out, sizeof out, nullptr, 0), 3);
+    EXPECT_LT(ExternalLib::DecryptContent("plain", 5, out, sizeof out, nullptr, 0, false), 0);
+
+    ExternalLib::s_with_encrypt = false;
+    EXPECT_EQ(ExternalLib::DecryptString(stored + "\n"), record);
+    EXPECT_EQ(ExternalLib::DecryptContent("plain", 5, out, sizeof out, nullptr, 0, false), 0);
+    EXPECT_STREQ(out, "plain");
+    EXPECT_LT(ExternalLib::DecryptContent("plain", 5, out, 5, nullptr, 0, false), 0);
+    EXPECT_EQ(ExternalLib::DecryptContent(url.data(), static_cast<int>(url.size()), out, sizeof out, nullptr,
+                                          0, true),
+              3);
+    EXPECT_STREQ(out, "log");
 }
 
 }  // namespace

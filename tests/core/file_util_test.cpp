@@ -11,6 +11,7 @@
 
 #include "core/whole_file.h"
 #include "core/zip_archive.h"
+#include "core/zr_file_util.h"
 #include "platform/engine/error.h"
 #include "temporary_folder.h"
 
@@ -250,6 +251,35 @@ TEST_F(FileUtil, FoldersArePackedAndCopied) {
     std::map<std::string, std::string> files;
     EXPECT_TRUE(CFileUtil::UnCompressBytesList(ReadWholeFile(m_folder / "in.zip"), files));
     EXPECT_EQ(files, (std::map<std::string, std::string>{{"a", "A"}, {"sub/b", "B"}}));
+}
+
+TEST_F(FileUtil, ScriptsGetTheirTextsBack) {
+    const std::string file = m_folder / "a.txt";
+    std::string text = "before";
+    EXPECT_EQ(ZRFileUtil::LoadString(file, text), -1);
+    EXPECT_EQ(text, "");
+    EXPECT_EQ(ZRFileUtil::DeleteFile(file), 0);
+    EXPECT_EQ(ZRFileUtil::SaveString(file, "abc"), 0);
+    EXPECT_EQ(ZRFileUtil::LoadString(file, text), 0);
+    EXPECT_EQ(text, "abc\n");
+    EXPECT_EQ(ZRFileUtil::SaveBytes(m_folder / "missing/a", "x"), -1);
+    EXPECT_TRUE(ZRFileUtil::ExistFile(file));
+    EXPECT_FALSE(ZRFileUtil::ExistFile(m_folder.Path()));
+    EXPECT_TRUE(ZRFileUtil::ExistDirectory(m_folder.Path()));
+
+    // Written by an earlier version of the client.
+    ReplaceWholeFile(file, "dK8psqdjm7xDMp2EBxP4lQ==\n");
+    EXPECT_EQ(ZRFileUtil::LoadEncryptString(file, text), 0);
+    EXPECT_EQ(text, "player notes");
+    EXPECT_EQ(ZRFileUtil::SaveEncryptString("player notes", file), 0);
+    EXPECT_EQ(ReadWholeFile(file), "dK8psqdjm7xDMp2EBxP4lQ==\n");
+    for (const char* damaged : {"no base 64!", "dK8psqdjm7xDMp2EBxP4lQ=", "AAAAAAAAAAA="}) {
+        ReplaceWholeFile(file, damaged);
+        EXPECT_EQ(ZRFileUtil::LoadEncryptString(file, text), -1) << damaged;
+        EXPECT_EQ(text, "");
+    }
+    ReplaceWholeFile(file, "");
+    EXPECT_EQ(ZRFileUtil::LoadEncryptString(file, text), 0);
 }
 
 }  // namespace

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace game::Util {
+
+// 1.5k, 12m, 3b, 7.25t: at most that many decimals; none given shows up to seven digits.
+std::string LongValueToString(int64_t value, int point_length);
+// 1,000,000
+std::string LongValueToCommaString(int64_t value);
+
+// An empty list gives the value that every other one beats.
+int64_t Max(const std::vector<int64_t>& values);
+int64_t Min(const std::vector<int64_t>& values);
+
+}  // namespace game::Util
