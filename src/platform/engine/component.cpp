@@ -1,0 +1,110 @@
+#include "platform/engine/component.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "platform/engine/calls.h"
+#include "platform/engine/clock.h"
+#include "platform/engine/guard.h"
+#include "platform/engine/scene_object.h"
+
+namespace engine {
+namespace {
+
+struct DelayedCall {
+    Ref<Component> owner;
+    std::string name;
+    double due;
+    double period;
+    std::function<void()> work;  // none: the method of that name
+};
+
+std::vector<std::shared_ptr<DelayedCall>>& Calls() {
+    static auto* calls = new std::vector<std::shared_ptr<DelayedCall>>;
+    return *calls;
+}
+
+// The name under which a step begins that a call by name returns.
+std::string_view s_called_name;
+
+}  // namespace
+
+Component::~Component() = default;
+
+Transform& Component::GetTransform() const {
+    return m_owner->GetTransform();
+}
+
+const std::string& Component::Name() const {
+    return m_owner->name;
+}
+
+void Component::SetEnabled(bool enabled) {
+    m_enabled = enabled;
+    m_owner->Refresh(*this);
+}
+
+bool Component::RunNamed(std::string_view method, const Value* argument) {
+    const MethodSet* methods = Class().FindMethod(method);
+    if (!methods) return false;
+    std::string_view outer = std::exchange(s_called_name, method);
+    struct Restore {
+        std::string_view outer;
+        ~Restore() { s_called_name = outer; }
+    } restore{outer};
+    // A method without parameters is called all the same; the argument is then nobody's.
+    size_t count = argument && methods->Choose(argument, 1) ? 1 : 0;
+    ClassInfo::Invoke(*methods, static_cast<Object*>(this), argument, count);
+    return true;
+}
+
+void StartReturnedStep(void* self, const ClassInfo& type, Step step) {
+    auto* component = self && type.IsObject() ? dynamic_cast<Component*>(static_cast<Object*>(self)) : nullptr;
+    if (!component) throw NotSupportedError("a step needs a component to run on");
+    Steps::Start(*component, std::move(step), std::string(s_called_name));
+}
+
+void Component::CallLater(std::string_view method, double delay, double period) {
+    CallLater(method, delay, nullptr, period);
+}
+
+void Component::CallLater(std::string_view name, double delay, std::function<void()> work, double period) {
+    Calls().push_back(std::make_shared<DelayedCall>(
+        DelayedCall{this, std::string(name), Time::Now() + std::max(delay, 0.0), period, std::move(work)}));
+}
+
+void Component::CancelCalls(std::string_view name) {
+    for (auto& call : Calls())
+        if (call->owner == this && call->name == name) call->owner = nullptr;
+}
+
+void Component::CancelCalls() {
+    for (auto& call : Calls())
+        if (call->owner == this) call->owner = nullptr;
+}
+
+bool Component::HasCall(std::string_view name) const {
+    return std::any_of(Calls().begin(), Calls().end(),
+                       [&](const auto& call) { return call->owner == this && call->name == name; });
+}
+
+void RunDelayedCalls() {
+    auto& calls = Calls();
+    for (size_t i = 0, count = calls.size(); i < count; ++i) {
+        std::shared_ptr<DelayedCall> call = calls[i];
+        // A late frame runs a repeated call as often as it fell due.
+        while (call->owner && call->due <= Time::Now()) {
+            Component& owner = *call->owner;
+            if (call->period > 0) call->due += call->period;
+            else call->owner = nullptr;
+            Guarded("delayed call", [&] {
+                if (call->work) call->work();
+                else if (!owner.RunNamed(call->name))
+                    throw ArgumentError(owner.Class().Name() + " has no method \"" + call->name + "\"");
+            });
+        }
+    }
+    std::erase_if(calls, [](const auto& call) { return !call->owner; });
+}
+
+}  // namespace engine

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "platform/engine/object.h"
+#include "platform/engine/step.h"
+#include "platform/engine/value.h"
+
+namespace engine {
+
+class SceneObject;
+class Transform;
+
+// A piece of behaviour on a scene object. The object owns it.
+//
+// Life: Created (inside the call that adds it; on an inactive object, at the first activation) →
+// SwitchedOn → Started (before the first update) → Update, LateUpdate, FixedUpdate each frame →
+// SwitchedOff → Destroyed. While Destroyed runs, the object can still be read.
+class Component : public Object {
+  public:
+    Component() = default;
+    ~Component() override;
+
+    SceneObject& Owner() const { return *m_owner; }
+    Transform& GetTransform() const;
+    const std::string& Name() const;  // of the object
+
+    bool IsEnabled() const { return m_enabled; }
+    void SetEnabled(bool enabled);
+    // Enabled, and its object active with all its ancestors.
+    bool IsRunning() const { return m_running; }
+
+    virtual void Created() {}
+    virtual void SwitchedOn() {}
+    virtual void Started() {}
+    virtual void Update() {}
+    virtual void LateUpdate() {}
+    virtual void FixedUpdate() {}
+    virtual void SwitchedOff() {}
+    virtual void Destroyed() {}
+    virtual void Paused(bool paused) {}
+    virtual void Quitting() {}
+
+    // Steps that span frames.
+    StepHandle Run(Step step) { return Steps::Start(*this, std::move(step)); }
+    // A described method, started or called by its name with one argument or none. False when the class has
+    // no such method.
+    bool RunNamed(std::string_view method, const Value* argument = nullptr);
+    void StopStep(std::string_view name) { Steps::StopNamed(*this, name); }
+    void StopAllSteps() { Steps::StopAll(*this); }
+
+    // Calls a described method (or the given work, known by that name) after some game time, and then again
+    // each period when there is one. A delay of 0 means the next pass, never this call. Delayed calls go on
+    // while the object is inactive and end with the component.
+    void CallLater(std::string_view method, double delay, double period = 0);
+    void CallLater(std::string_view name, double delay, std::function<void()> work, double period = 0);
+    void CancelCalls(std::string_view name);
+    void CancelCalls();
+    bool HasCall(std::string_view name) const;
+
+  private:
+    friend class SceneObject;
+    friend class Scene;
+    friend class Loop;
+
+    SceneObject* m_owner = nullptr;
+    bool m_enabled = true;
+    bool m_running = false;
+    bool m_created = false;
+    bool m_started = false;
+    bool m_ending = false;  // its last callbacks run
+    bool m_dying = false;   // over; only the memory is still there
+};
+
+}  // namespace engine

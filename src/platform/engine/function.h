@@ -1,0 +1,154 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "platform/engine/log.h"
+#include "platform/engine/value.h"
+
+namespace engine {
+
+template <class Signature>
+class Function;
+
+// A callback that can be compared, so that what was added can be removed: a member of an object (which
+// does nothing once the object is gone), a function of the scripts (the same one compares equal however
+// often it is passed), or any callable (equal only to its copies).
+template <class Result, class... Parameters>
+class Function<Result(Parameters...)> {
+  public:
+    Function() = default;
+    Function(std::nullptr_t) {}
+
+    template <class Callable>
+        requires(!std::is_same_v<std::remove_cvref_t<Callable>, Function> &&
+                 std::is_invocable_r_v<Result, std::remove_cvref_t<Callable>&, Parameters...>)
+    Function(Callable callable) : m_target(std::make_shared<Any<Callable>>(std::move(callable))) {}
+
+    template <class T, class Owner>
+    Function(T* object, Result (Owner::*member)(Parameters...))
+        : m_target(std::make_shared<Member<Owner>>(object, member)) {}
+
+    static Function Of(std::shared_ptr<ScriptValue> script) {
+        Function result;
+        if (script) result.m_target = std::make_shared<Script>(std::move(script));
+        return result;
+    }
+
+    explicit operator bool() const { return m_target != nullptr; }
+    friend bool operator==(const Function& a, const Function& b) {
+        return a.m_target == b.m_target || (a.m_target && b.m_target && a.m_target->Equals(*b.m_target));
+    }
+    friend bool operator==(const Function& a, std::nullptr_t) { return !a.m_target; }
+
+    // Calling an empty function does nothing.
+    Result operator()(Parameters... parameters) const {
+        if (!m_target) return Result();
+        std::shared_ptr<Target> target = m_target;  // the callee may replace this very function
+        return target->Call(std::forward<Parameters>(parameters)...);
+    }
+
+    std::shared_ptr<ScriptValue> GetScript() const { return m_target ? m_target->GetScript() : nullptr; }
+
+  private:
+    struct Target {
+        virtual ~Target() = default;
+        virtual Result Call(Parameters... parameters) = 0;
+        virtual bool Equals(const Target&) const { return false; }
+        virtual std::shared_ptr<ScriptValue> GetScript() const { return nullptr; }
+    };
+    template <class Callable>
+    struct Any : Target {
+        explicit Any(Callable callable) : callable(std::move(callable)) {}
+        Result Call(Parameters... parameters) override {
+            return static_cast<Result>(std::invoke(callable, std::forward<Parameters>(parameters)...));
+        }
+        Callable callable;
+    };
+    template <class Owner>
+    struct Member : Target {
+        Member(Owner* object, Result (Owner::*member)(Parameters...)) : object(object), member(member) {}
+        Result Call(Parameters... parameters) override {
+            Owner* target = object.Get();
+            return target ? (target->*member)(std::forward<Parameters>(parameters)...) : Result();
+        }
+        bool Equals(const Target& other) const override {
+            auto* same = dynamic_cast<const Member*>(&other);
+            return same && same->object == object && same->member == member;
+        }
+        Ref<Owner> object;
+        Result (Owner::*member)(Parameters...);
+    };
+    struct Script : Target {
+        explicit Script(std::shared_ptr<ScriptValue> script) : script(std::move(script)) {}
+        Result Call(Parameters... parameters) override {
+            if (!script->IsOpen()) {
+                Log::Warning("func has been disposed");
+                return Result();
+            }
+            Value arguments[sizeof...(Parameters) + 1] = {Value(std::forward<Parameters>(parameters))...};
+            List results = script->Call(arguments, sizeof...(Parameters));
+            if constexpr (!std::is_void_v<Result>)
+                return results.empty() ? Result() : Convert<std::decay_t<Result>>::From(results.front());
+        }
+        bool Equals(const Target& other) const override {
+            auto* same = dynamic_cast<const Script*>(&other);
+            return same && same->script->Same(*script);
+        }
+        std::shared_ptr<ScriptValue> GetScript() const override { return script; }
+        std::shared_ptr<ScriptValue> script;
+    };
+
+    std::shared_ptr<Target> m_target;
+};
+
+template <class Signature>
+struct Convert<Function<Signature>> {
+    static Value To(const Function<Signature>& value) { return Value::OfScript(value.GetScript()); }
+    static Function<Signature> From(const Value& value) {
+        if (!Match(value)) value.BadCast("a function");
+        return Function<Signature>::Of(value.ScriptShared());
+    }
+    static int Match(const Value& value) {
+        if (value.IsNone()) return 1;
+        return value.RawScript() && value.RawScript()->IsFunction() ? 3 : 0;
+    }
+};
+
+// Several listeners of one happening. Listeners may add and remove listeners while they run.
+template <class... Parameters>
+class Event {
+  public:
+    using Listener = Function<void(Parameters...)>;
+
+    void Add(Listener listener) {
+        if (listener) m_listeners.push_back(std::move(listener));
+    }
+    void Remove(const Listener& listener) {
+        for (size_t i = m_listeners.size(); i-- > 0;) {
+            if (m_listeners[i] == listener) {
+                m_listeners.erase(m_listeners.begin() + static_cast<std::ptrdiff_t>(i));
+                return;
+            }
+        }
+    }
+    void Set(Listener listener) {
+        m_listeners.clear();
+        Add(std::move(listener));
+    }
+    void Clear() { m_listeners.clear(); }
+    bool Empty() const { return m_listeners.empty(); }
+
+    void operator()(Parameters... parameters) const {
+        if (m_listeners.empty()) return;
+        std::vector<Listener> current = m_listeners;
+        for (const Listener& listener : current) listener(parameters...);
+    }
+
+  private:
+    std::vector<Listener> m_listeners;
+};
+
+}  // namespace engine

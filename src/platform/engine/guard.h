@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string_view>
+
+namespace engine {
+
+// Reports the exception that is being handled, the way every callback's failure is reported.
+void LogCurrentException(std::string_view where);
+
+// Runs one callback; what it throws is logged and harms nobody else.
+template <class Work>
+bool Guarded(std::string_view where, Work&& work) {
+    try {
+        work();
+        return true;
+    } catch (...) {
+        LogCurrentException(where);
+        return false;
+    }
+}
+
+}  // namespace engine

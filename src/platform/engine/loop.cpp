@@ -1,0 +1,129 @@
+#include "platform/engine/loop.h"
+
+#include <algorithm>
+#include <cassert>
+#include <utility>
+#include <vector>
+
+#include "platform/engine/calls.h"
+#include "platform/engine/clock.h"
+#include "platform/engine/dispatcher.h"
+#include "platform/engine/guard.h"
+#include "platform/engine/scene.h"
+#include "platform/engine/scene_lists.h"
+
+namespace engine {
+namespace {
+
+struct State {
+    std::vector<std::pair<Loop::Stage, std::function<void()>>> turns;
+    double fixed_time = 0;
+    int frame_rate = 30;
+    int status = 0;
+    bool quitting = false;
+    bool in_frame = false;
+};
+
+State& S() {
+    static State* state = new State;
+    return *state;
+}
+
+void TakeTurns(Loop::Stage stage) {
+    for (size_t i = 0; i < S().turns.size(); ++i)
+        if (S().turns[i].first == stage) Guarded("frame", S().turns[i].second);
+}
+
+}  // namespace
+
+void Loop::At(Stage stage, std::function<void()> work) {
+    S().turns.emplace_back(stage, std::move(work));
+}
+
+void Loop::Step() {
+    assert(Dispatcher::OnMainThread() && !S().in_frame);
+    S().in_frame = true;
+    Time::BeginFrame();
+    Dispatcher::RunPosted();
+    TakeTurns(Stage::Input);
+
+    auto& to_start = Lists().to_start;
+    for (size_t i = 0; i < to_start.size(); ++i) {
+        Component* component = to_start[i].Get();
+        if (!component || !component->m_running || component->m_started) continue;
+        component->m_started = true;
+        Guarded(component->Class().Name(), [&] { component->Started(); });
+    }
+    to_start.clear();
+
+    // Who is added on the way has its first turn in the next frame.
+    auto visit = [](std::vector<Component*>& list, void (Component::*method)()) {
+        for (size_t i = 0, count = list.size(); i < count; ++i) {
+            Component* component = list[i];
+            if (!component->m_running || !component->m_started) continue;
+            try {
+                (component->*method)();
+            } catch (...) {
+                LogCurrentException(component->Class().Name());
+            }
+        }
+    };
+    visit(Lists().update, &Component::Update);
+
+    S().fixed_time = std::min(S().fixed_time + Time::Delta(), 10.0 * Time::FixedDelta());
+    for (; S().fixed_time >= Time::FixedDelta(); S().fixed_time -= Time::FixedDelta())
+        visit(Lists().fixed_update, &Component::FixedUpdate);
+
+    RunDelayedCalls();
+    Steps::ResumeDue();
+    TakeTurns(Stage::Tweens);
+    TakeTurns(Stage::Animation);
+    visit(Lists().late_update, &Component::LateUpdate);
+    Scene::DestroyDue();
+    TakeTurns(Stage::Draw);
+    Steps::ResumeEndOfFrame();
+    Time::EndFrame();
+    Scene::FreeDead();
+    S().in_frame = false;
+}
+
+int Loop::Run() {
+    double next = Time::RealSinceStart();
+    while (!S().quitting) {
+        Step();
+        // After a slow frame the next one follows at once; lost time is not made up for.
+        next = std::max(next + 1.0 / std::max(S().frame_rate, 1), Time::RealSinceStart());
+        ClockDriver& clock = Time::Driver();
+        clock.WaitUntil(clock.RealSeconds() + (next - Time::RealSinceStart()));
+    }
+    for (Component* component : Scene::All<Component>(true))
+        Guarded(component->Class().Name(), [&] { component->Quitting(); });
+    return S().status;
+}
+
+void Loop::Quit(int status) {
+    if (S().quitting) return;
+    S().quitting = true;
+    S().status = status;
+}
+
+bool Loop::IsQuitting() {
+    return S().quitting;
+}
+
+void Loop::SetTargetFrameRate(int rate) {
+    S().frame_rate = rate;
+}
+
+int Loop::TargetFrameRate() {
+    return S().frame_rate;
+}
+
+void Loop::Pause(bool paused) {
+    std::vector<Ref<Component>> components;
+    for (Component* component : Scene::All<Component>()) components.emplace_back(component);
+    for (const auto& component : components)
+        if (component) Guarded(component->Class().Name(), [&] { component->Paused(paused); });
+}
+
+}  // namespace engine

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <type_traits>
+
+namespace engine {
+
+class ClassInfo;
+class Object;
+
+// Names one object for ever: a slot is used again, but never with the same generation.
+struct Handle {
+    uint32_t slot = 0;
+    uint32_t generation = 0;
+    friend bool operator==(Handle a, Handle b) = default;
+};
+
+// Everything a Ref can point at: scene objects, components, assets. Main thread only.
+class Object {
+  public:
+    Object();
+    virtual ~Object();
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+
+    Handle GetHandle() const { return m_handle; }
+    const ClassInfo& Class() const;
+
+    // A number that no other living object has.
+    int InstanceId() const { return static_cast<int>(m_handle.slot); }
+
+    // The living object behind a handle, or none.
+    static Object* Find(Handle handle) {
+        const Slot& slot = s_slots[handle.slot];
+        return slot.generation == handle.generation ? slot.target : nullptr;
+    }
+
+  protected:
+    // From here on every reference to this object reads as none.
+    void Forget();
+    bool IsForgotten() const { return Find(m_handle) != this; }
+
+  private:
+    struct Slot {
+        Object* target;
+        uint32_t generation;
+    };
+    friend class Scene;
+
+    static Slot s_none;
+    static Slot* s_slots;
+    Handle m_handle;
+    mutable const ClassInfo* m_class = nullptr;
+};
+
+// A reference that reads as none once its target is gone. The owner of the target is always someone else.
+template <class T>
+class Ref {
+  public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(const T* target) : m_handle(target ? static_cast<const Object*>(target)->GetHandle() : Handle{}) {}
+    template <class U>
+        requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>)
+    Ref(const Ref<U>& other) : m_handle(other.GetHandle()) {}
+
+    T* Get() const { return static_cast<T*>(Object::Find(m_handle)); }
+    T* operator->() const { return Get(); }
+    T& operator*() const { return *Get(); }
+    explicit operator bool() const { return Get() != nullptr; }
+    Handle GetHandle() const { return m_handle; }
+
+    // Two references are the same when they read the same: all that are gone equal none.
+    friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+    friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
+    friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
+
+  private:
+    Handle m_handle;
+};
+
+}  // namespace engine
+
+template <>
+struct std::hash<engine::Handle> {
+    size_t operator()(engine::Handle handle) const noexcept {
+        return std::hash<uint64_t>()(uint64_t{handle.generation} << 32 | handle.slot);
+    }
+};
+
+// Keyed by handle, so an entry whose target died keeps its place until somebody removes it.
+template <class T>
+struct std::hash<engine::Ref<T>> {
+    size_t operator()(const engine::Ref<T>& ref) const noexcept { return std::hash<engine::Handle>()(ref.GetHandle()); }
+};

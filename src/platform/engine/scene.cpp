@@ -1,0 +1,399 @@
+#include "platform/engine/scene.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "platform/engine/clock.h"
+#include "platform/engine/guard.h"
+#include "platform/engine/scene_lists.h"
+
+namespace engine {
+namespace {
+
+struct PendingEnd {
+    Handle target;
+    double due;
+};
+
+struct State {
+    std::vector<Transform*> roots;
+    std::vector<SceneObject*> templates;  // top objects of trees outside the scene
+    std::vector<PendingEnd> ends;
+    std::vector<std::unique_ptr<Object>> dead;
+    std::unordered_map<Object*, std::unique_ptr<Object>> free_standing;
+};
+
+State& S() {
+    static State* state = new State;
+    return *state;
+}
+
+std::vector<Ref<SceneObject>> ChildrenOf(const Transform& transform) {
+    std::vector<Ref<SceneObject>> result;
+    result.reserve(transform.Children().size());
+    for (Transform* child : transform.Children()) result.emplace_back(&child->Owner());
+    return result;
+}
+
+SceneObject* FindBelow(const std::vector<Transform*>& family, std::string_view name) {
+    for (Transform* item : family) {
+        SceneObject& object = item->Owner();
+        if (!object.IsActive()) continue;
+        if (object.name == name) return &object;
+        if (SceneObject* found = FindBelow(item->Children(), name)) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+SceneLists& Lists() {
+    static SceneLists* lists = new SceneLists;
+    return *lists;
+}
+
+// ---- SceneObject
+
+SceneObject::SceneObject() {
+    m_transform.m_owner = this;
+    m_transform.m_created = true;
+}
+
+SceneObject::~SceneObject() = default;
+
+SceneObject* SceneObject::Create(std::string_view name, Transform* parent) {
+    auto* object = new SceneObject;
+    object->name = name;
+    object->m_transform.m_parent = parent;
+    if (parent) parent->m_children.push_back(&object->m_transform);
+    else S().roots.push_back(&object->m_transform);
+    object->m_template = parent && parent->Owner().m_template;
+    object->UpdateActive();
+    return object;
+}
+
+void SceneObject::SetActive(bool active) {
+    if (m_dying || m_active == active) return;
+    m_active = active;
+    UpdateActive();
+}
+
+void SceneObject::SetLayer(int value) {
+    layer = value;
+    for (Transform* child : m_transform.m_children) child->Owner().SetLayer(value);
+}
+
+void SceneObject::UpdateActive() {
+    const Transform* parent = m_transform.m_parent;
+    m_template = parent ? parent->Owner().m_template : m_template;
+    bool active = !m_template && !m_dying && m_active && (!parent || parent->Owner().m_active_in_scene);
+    if (active == m_active_in_scene) return;
+    m_active_in_scene = active;
+    m_transform.m_running = active;
+
+    std::vector<Ref<Component>> components;
+    components.reserve(m_components.size());
+    for (const auto& component : m_components) components.emplace_back(component.get());
+    for (const auto& component : components)
+        if (component && m_active_in_scene == active) Refresh(*component);
+    for (const auto& child : ChildrenOf(m_transform))
+        if (child && m_active_in_scene == active) child->UpdateActive();
+}
+
+// Brings a component in line with its flags: creates it, switches it on or off.
+void SceneObject::Refresh(Component& component) {
+    if (component.m_dying || &component == &m_transform) return;
+    if (m_active_in_scene && !component.m_created) {
+        component.m_created = true;
+        const ClassInfo::Hooks& hooks = component.Class().GetHooks();
+        if (hooks.update) Lists().update.push_back(&component);
+        if (hooks.late_update) Lists().late_update.push_back(&component);
+        if (hooks.fixed_update) Lists().fixed_update.push_back(&component);
+        Guarded(component.Class().Name(), [&] { component.Created(); });
+    }
+    bool running = m_active_in_scene && component.m_enabled && !component.m_dying && component.m_created;
+    if (running != component.m_running) {
+        component.m_running = running;
+        if (running && !component.m_started) Lists().to_start.emplace_back(&component);
+        Guarded(component.Class().Name(), [&] { running ? component.SwitchedOn() : component.SwitchedOff(); });
+    }
+    if (!m_active_in_scene) component.StopAllSteps();
+}
+
+Component* SceneObject::Adopt(std::unique_ptr<Component> component, const ClassInfo&) {
+    Component* added = component.get();
+    added->m_owner = this;
+    m_components.push_back(std::move(component));
+    if (m_active_in_scene) Refresh(*added);
+    return added;
+}
+
+Component* SceneObject::Add(std::string_view class_name) {
+    const ClassInfo* type = ClassInfo::Find(class_name);
+    std::unique_ptr<Object> made(type ? type->Create() : nullptr);
+    auto* component = dynamic_cast<Component*>(made.get());
+    if (!component || dynamic_cast<Transform*>(component)) return nullptr;
+    made.release();
+    return Adopt(std::unique_ptr<Component>(component), *type);
+}
+
+Component* SceneObject::Get(const ClassInfo& type) const {
+    for (const auto& component : m_components)
+        if (!component->m_dying && component->Class().IsA(type)) return component.get();
+    return m_transform.Class().IsA(type) ? const_cast<Transform*>(&m_transform) : nullptr;
+}
+
+std::vector<Component*> SceneObject::Components() const {
+    std::vector<Component*> result;
+    for (const auto& component : m_components)
+        if (!component->m_dying) result.push_back(component.get());
+    return result;
+}
+
+void SceneObject::SendMessage(std::string_view method, const Value* argument) {
+    if (!m_active_in_scene) return;
+    std::vector<Ref<Component>> components;
+    for (Component* component : Components()) components.emplace_back(component);
+    for (const auto& component : components)
+        if (component) component->RunNamed(method, argument);
+}
+
+// ---- Scene
+
+const std::vector<Transform*>& Scene::Roots() {
+    return S().roots;
+}
+
+SceneObject* Scene::Find(std::string_view name) {
+    size_t slash = name.find('/');
+    if (slash == std::string_view::npos) return FindBelow(S().roots, name);
+    for (Transform* root : S().roots) {
+        if (root->Name() != name.substr(0, slash) || !root->Owner().IsActive()) continue;
+        Transform* found = root->Find(name.substr(slash + 1));
+        return found && found->Owner().IsActive() ? &found->Owner() : nullptr;
+    }
+    return nullptr;
+}
+
+SceneObject* Scene::CreateTemplate(std::string_view name, Transform* parent) {
+    if (parent) return SceneObject::Create(name, parent);
+    auto* object = new SceneObject;
+    object->name = name;
+    object->m_template = true;
+    S().templates.push_back(object);
+    return object;
+}
+
+namespace {
+
+using Copies = std::unordered_map<Handle, Object*>;
+
+// Leads references that point into the copied tree to the copy.
+void Redirect(Value& value, const Copies& copies) {
+    switch (value.GetKind()) {
+        case Value::Kind::Reference:
+            if (auto found = copies.find(value.RawHandle()); found != copies.end())
+                value = Value::OfReference(found->second->GetHandle());
+            break;
+        case Value::Kind::List: {
+            List list = value.RawList();
+            for (Value& item : list) Redirect(item, copies);
+            value = Value::OfList(std::move(list));
+            break;
+        }
+        case Value::Kind::Table: {
+            Table table;
+            for (auto [key, item] : value.RawTable()) {
+                Redirect(item, copies);
+                table.Set(key, std::move(item));
+            }
+            value = Value::OfTable(std::move(table));
+            break;
+        }
+        case Value::Kind::Plain:
+        case Value::Kind::Instance: {
+            // A struct is the value's own; an instance that others share stays as it is.
+            if (value.GetKind() == Value::Kind::Instance && value.RawShared().use_count() > 1) break;
+            void* instance = InstanceOf(value, *value.RawType());
+            for (const Property* field : value.RawType()->AllStored()) {
+                Value inner = field->get(*field, instance);
+                if (inner.GetKind() < Value::Kind::Reference) continue;
+                Redirect(inner, copies);
+                field->set(*field, instance, inner);
+            }
+            break;
+        }
+        default: break;
+    }
+}
+
+}  // namespace
+
+SceneObject* Scene::Instantiate(const SceneObject& original, Transform* parent) {
+    Copies copies;
+    std::vector<std::pair<const Component*, Component*>> components;
+
+    auto copy_tree = [&](auto&& self, const SceneObject& from, Transform* above) -> SceneObject* {
+        SceneObject* to = CreateTemplate(from.name, above);
+        to->tag = from.tag;
+        to->layer = from.layer;
+        to->m_active = from.m_active;
+        Transform& place = to->m_transform;
+        place.localPosition = from.m_transform.localPosition;
+        place.localRotation = from.m_transform.localRotation;
+        place.localScale = from.m_transform.localScale;
+        copies[from.GetHandle()] = to;
+        copies[from.m_transform.GetHandle()] = &place;
+        for (const auto& component : from.m_components) {
+            if (component->m_dying) continue;
+            Component* made = to->Add(component->Class().Name());
+            if (!made) {
+                Log::Warning("can't copy component " + component->Class().Name() + " of \"" + from.name + "\"");
+                continue;
+            }
+            made->m_enabled = component->m_enabled;
+            copies[component->GetHandle()] = made;
+            components.emplace_back(component.get(), made);
+        }
+        for (Transform* child : from.m_transform.m_children) self(self, child->Owner(), &place);
+        return to;
+    };
+    SceneObject* copy = copy_tree(copy_tree, original, nullptr);
+
+    for (auto [from, to] : components) {
+        for (const Property* field : from->Class().AllStored()) {
+            if (!field->set) continue;
+            Value value = field->get(*field, static_cast<const Object*>(from));
+            Redirect(value, copies);
+            field->set(*field, static_cast<Object*>(to), value);
+        }
+    }
+
+    // Out into the scene, or into the tree of another template.
+    std::erase(S().templates, copy);
+    copy->m_template = false;
+    auto settle = [](auto&& self, SceneObject& object) -> void {
+        object.m_template = false;
+        for (Transform* child : object.m_transform.m_children) self(self, child->Owner());
+    };
+    settle(settle, *copy);
+    copy->m_transform.m_parent = parent;
+    if (parent) parent->m_children.push_back(&copy->m_transform);
+    else S().roots.push_back(&copy->m_transform);
+    copy->UpdateActive();
+    return copy;
+}
+
+Object* Scene::Keep(std::unique_ptr<Object> object) {
+    Object* kept = object.get();
+    S().free_standing.emplace(kept, std::move(object));
+    return kept;
+}
+
+void Scene::Destroy(Object* target, double delay) {
+    if (target) S().ends.push_back({target->GetHandle(), Time::Now() + delay});
+}
+
+void Scene::DestroyNow(Object* target) {
+    if (!target) return;
+    if (auto* object = dynamic_cast<SceneObject*>(target)) {
+        End(*object);
+    } else if (auto* component = dynamic_cast<Component*>(target)) {
+        if (dynamic_cast<Transform*>(component)) End(component->Owner());
+        else EndComponent(*component);
+    } else if (auto kept = S().free_standing.find(target); kept != S().free_standing.end()) {
+        target->Forget();
+        S().dead.push_back(std::move(kept->second));
+        S().free_standing.erase(kept);
+    }
+}
+
+void Scene::EndComponent(Component& component) {
+    if (component.m_ending) return;
+    component.m_ending = true;
+    if (component.m_running) {
+        component.m_running = false;
+        Guarded(component.Class().Name(), [&] { component.SwitchedOff(); });
+    }
+    if (component.m_created) Guarded(component.Class().Name(), [&] { component.Destroyed(); });
+    component.StopAllSteps();
+    component.CancelCalls();
+    component.m_dying = true;
+    component.Forget();
+    auto& components = component.m_owner->m_components;
+    auto own = std::find_if(components.begin(), components.end(), [&](const auto& item) { return item.get() == &component; });
+    if (own != components.end()) {
+        S().dead.push_back(std::move(*own));
+        components.erase(own);
+    }
+    Lists().has_dead = true;
+}
+
+void Scene::End(SceneObject& object) {
+    if (object.m_dying) return;
+    std::vector<Ref<SceneObject>> tree;
+    auto collect = [&](auto&& self, SceneObject& item) -> void {
+        tree.emplace_back(&item);
+        for (Transform* child : item.m_transform.m_children) self(self, child->Owner());
+    };
+    // First everything is switched off, then everything ends, parents before children.
+    object.m_dying = true;
+    object.UpdateActive();
+    collect(collect, object);
+    for (const auto& item : tree) {
+        if (!item) continue;
+        item->m_dying = true;
+        for (Component* component : item->Components()) EndComponent(*component);
+    }
+    object.m_transform.Detach();
+    std::erase(S().templates, &object);
+    // Callbacks may have added children or taken some away: what hangs here now goes.
+    auto bury = [&](auto&& self, SceneObject& item) -> void {
+        for (Transform* child : std::vector<Transform*>(item.m_transform.m_children)) self(self, child->Owner());
+        item.m_dying = true;
+        for (Component* component : item.Components()) EndComponent(*component);
+        item.m_transform.m_dying = item.m_transform.m_ending = true;
+        item.m_transform.StopAllSteps();
+        item.m_transform.CancelCalls();
+        item.m_transform.Forget();
+        item.Forget();
+        S().dead.emplace_back(&item);
+    };
+    bury(bury, object);
+}
+
+void Scene::DestroyDue() {
+    auto& ends = S().ends;
+    for (size_t i = 0; i < ends.size(); ++i) {
+        if (ends[i].due > Time::Now()) continue;
+        Object* target = Object::Find(ends[i].target);
+        ends[i].target = {};
+        DestroyNow(target);
+    }
+    std::erase_if(ends, [](const PendingEnd& end) { return !Object::Find(end.target); });
+}
+
+void Scene::FreeDead() {
+    if (Lists().has_dead) {
+        Lists().has_dead = false;
+        auto gone = [](Component* component) { return component->IsForgotten(); };
+        std::erase_if(Lists().update, gone);
+        std::erase_if(Lists().late_update, gone);
+        std::erase_if(Lists().fixed_update, gone);
+    }
+    // Ending one may put others here.
+    while (!S().dead.empty()) {
+        auto dead = std::move(S().dead);
+        S().dead.clear();
+    }
+}
+
+void Scene::Clear() {
+    while (!S().roots.empty()) End(S().roots.back()->Owner());
+    while (!S().templates.empty()) End(*S().templates.back());
+    while (!S().free_standing.empty()) DestroyNow(S().free_standing.begin()->first);
+    S().ends.clear();
+    FreeDead();
+}
+
+}  // namespace engine

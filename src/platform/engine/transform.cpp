@@ -1,0 +1,125 @@
+#include "platform/engine/transform.h"
+
+#include <algorithm>
+
+#include "platform/engine/scene.h"
+
+namespace engine {
+
+namespace {
+
+std::vector<Transform*>& MutableRoots() {
+    return const_cast<std::vector<Transform*>&>(Scene::Roots());
+}
+
+}  // namespace
+
+void Transform::Detach() {
+    auto& family = m_parent ? m_parent->m_children : MutableRoots();
+    std::erase(family, this);
+    m_parent = nullptr;
+}
+
+void Transform::SetParent(Transform* parent, bool keep_world) {
+    if (parent && parent->IsChildOf(*this)) throw ArgumentError("\"" + Name() + "\" can't become a child of its own child");
+    if (parent == m_parent && Owner().IsTemplate() == (parent && parent->Owner().IsTemplate())) return;
+    Vector3 position = Position();
+    Quaternion rotation = Rotation();
+    Vector3 scale = WorldScale();
+    Detach();
+    m_parent = parent;
+    if (parent) parent->m_children.push_back(this);
+    else if (!Owner().IsTemplate()) MutableRoots().push_back(this);
+    if (keep_world) {
+        SetPosition(position);
+        SetRotation(rotation);
+        Vector3 above = parent ? parent->WorldScale() : Vector3::One();
+        auto ratio = [](float a, float b) { return b != 0 ? a / b : a; };
+        localScale = {ratio(scale.x, above.x), ratio(scale.y, above.y), ratio(scale.z, above.z)};
+    }
+    Owner().UpdateActive();
+}
+
+Transform* Transform::GetChild(int index) const {
+    return index >= 0 && index < ChildCount() ? m_children[static_cast<size_t>(index)] : nullptr;
+}
+
+int Transform::SiblingIndex() const {
+    const auto& family = m_parent ? m_parent->m_children : Scene::Roots();
+    return static_cast<int>(std::find(family.begin(), family.end(), this) - family.begin());
+}
+
+void Transform::SetSiblingIndex(int index) {
+    auto& family = m_parent ? m_parent->m_children : MutableRoots();
+    if (std::erase(family, this) == 0) return;
+    if (index < 0 || index > static_cast<int>(family.size())) index = static_cast<int>(family.size());
+    family.insert(family.begin() + index, this);
+}
+
+bool Transform::IsChildOf(const Transform& ancestor) const {
+    for (const Transform* at = this; at; at = at->m_parent)
+        if (at == &ancestor) return true;
+    return false;
+}
+
+Transform* Transform::Find(std::string_view path) const {
+    const Transform* at = this;
+    while (!path.empty()) {
+        size_t end = path.find('/');
+        std::string_view name = path.substr(0, end);
+        path = end == std::string_view::npos ? std::string_view() : path.substr(end + 1);
+        auto child = std::find_if(at->m_children.begin(), at->m_children.end(),
+                                  [&](const Transform* item) { return item->Name() == name; });
+        if (child == at->m_children.end()) return nullptr;
+        at = *child;
+    }
+    return const_cast<Transform*>(at);
+}
+
+Matrix Transform::ToWorld() const {
+    Matrix own = Matrix::Of(localPosition, localRotation, localScale);
+    return m_parent ? m_parent->ToWorld() * own : own;
+}
+
+Vector3 Transform::Position() const {
+    return m_parent ? m_parent->ToWorld().Point(localPosition) : localPosition;
+}
+
+void Transform::SetPosition(Vector3 world) {
+    localPosition = m_parent ? m_parent->PointToLocal(world) : world;
+}
+
+Quaternion Transform::Rotation() const {
+    return m_parent ? m_parent->Rotation() * localRotation : localRotation;
+}
+
+void Transform::SetRotation(Quaternion world) {
+    localRotation = m_parent ? m_parent->Rotation().Inverse() * world : world;
+}
+
+Vector3 Transform::WorldScale() const {
+    return m_parent ? Vector3::Scale(m_parent->WorldScale(), localScale) : localScale;
+}
+
+void Transform::ResetLocal() {
+    localPosition = {};
+    localRotation = {};
+    localScale = Vector3::One();
+}
+
+void Transform::RotateAround(Vector3 point, Vector3 axis, float degrees) {
+    Quaternion turn = Quaternion::AngleAxis(degrees, axis);
+    Vector3 position = point + turn * (Position() - point);
+    SetRotation(turn * Rotation());
+    SetPosition(position);
+}
+
+void Transform::LookAt(Vector3 point) {
+    SetRotation(Quaternion::LookRotation(point - Position()));
+}
+
+void Transform::Translate(Vector3 way, bool own_axes) {
+    localPosition += own_axes ? localRotation * way : way;
+}
+
+}  // namespace engine

@@ -1,0 +1,111 @@
+#include "platform/engine/value.h"
+
+#include <charconv>
+
+#include "platform/engine/class.h"
+
+namespace engine {
+
+Value Value::OfText(std::string text) {
+    return Shared(Kind::Text, std::make_shared<std::string>(std::move(text)), nullptr);
+}
+
+Value Value::OfList(List list) {
+    return Shared(Kind::List, std::make_shared<List>(std::move(list)), nullptr);
+}
+
+Value Value::OfTable(Table table) {
+    return Shared(Kind::Table, std::make_shared<Table>(std::move(table)), nullptr);
+}
+
+void Value::Copy(const Value& other) {
+    if (other.m_kind >= Kind::Text) {
+        new (&m_shared) std::shared_ptr<void>(other.m_shared);
+        m_type = other.m_type;
+        m_kind = other.m_kind;
+    } else if (other.m_kind == Kind::BorrowedText) {
+        Value owned = OfText(std::string(other.RawText()));
+        Take(owned);
+    } else {
+        m_kind = other.m_kind;
+        m_type = other.m_type;
+        std::memcpy(m_plain, other.m_plain, kPlainSize);
+    }
+}
+
+const char* Value::KindName() const {
+    switch (m_kind) {
+        case Kind::None: return "nothing";
+        case Kind::Bool: return "a boolean";
+        case Kind::Integer:
+        case Kind::Number: return "a number";
+        case Kind::BorrowedText:
+        case Kind::Text: return "a text";
+        case Kind::Reference: return Object::Find(m_handle) ? "an object" : "a destroyed object";
+        case Kind::Plain:
+        case Kind::Instance: return m_type->Name().c_str();
+        case Kind::List: return "a list";
+        case Kind::Table: return "a table";
+        case Kind::Script: return RawScript()->IsFunction() ? "a function" : "a script table";
+    }
+    return "nothing";
+}
+
+void Value::BadCast(std::string_view wanted) const {
+    throw InvalidCastError(std::string("expected ") + std::string(wanted) + ", got " + KindName());
+}
+
+std::string Value::Describe() const {
+    switch (m_kind) {
+        case Kind::Bool: return RawBool() ? "true" : "false";
+        case Kind::Integer: return std::to_string(m_integer);
+        case Kind::Number: {
+            char text[32];
+            auto end = std::to_chars(text, text + sizeof text, m_number).ptr;
+            return {text, end};
+        }
+        case Kind::BorrowedText:
+        case Kind::Text: return std::string(RawText());
+        default: return KindName();
+    }
+}
+
+bool operator==(const Value& a, const Value& b) {
+    if (a.IsNone() || b.IsNone()) return a.IsNone() && b.IsNone();
+    if (a.IsText() && b.IsText()) return a.RawText() == b.RawText();
+    if (a.IsNumeric() && b.IsNumeric()) {
+        if (a.m_kind == b.m_kind && a.m_kind == Value::Kind::Integer) return a.m_integer == b.m_integer;
+        return a.As<double>() == b.As<double>();
+    }
+    if (a.m_kind != b.m_kind) return false;
+    switch (a.m_kind) {
+        case Value::Kind::Bool: return a.RawBool() == b.RawBool();
+        case Value::Kind::Reference: return a.m_handle == b.m_handle;
+        case Value::Kind::Plain:
+            return a.m_type == b.m_type && std::memcmp(a.m_plain, b.m_plain, a.m_type->Size()) == 0;
+        case Value::Kind::Script: return a.RawScript()->Same(*b.RawScript());
+        case Value::Kind::List: return a.RawList() == b.RawList();
+        default: return a.m_shared == b.m_shared;
+    }
+}
+
+const Value& Table::operator[](std::string_view key) const {
+    static const Value none;
+    auto found = m_entries.find(key);
+    return found == m_entries.end() ? none : found->second;
+}
+
+Value& Table::Set(std::string_view key, Value value) {
+    auto found = m_entries.find(key);
+    if (found == m_entries.end()) return m_entries.emplace(key, std::move(value)).first->second;
+    return found->second = std::move(value);
+}
+
+bool Table::Remove(std::string_view key) {
+    auto found = m_entries.find(key);
+    if (found == m_entries.end()) return false;
+    m_entries.erase(found);
+    return true;
+}
+
+}  // namespace engine

@@ -1,0 +1,299 @@
+#include "engine_test.h"
+
+#include "platform/engine/random.h"
+
+namespace engine {
+namespace {
+
+std::string s_trace;
+
+void Trace(const std::string& word) {
+    s_trace += (s_trace.empty() ? "" : " ") + word;
+}
+
+std::string TakeTrace() {
+    return std::exchange(s_trace, {});
+}
+
+struct Witness : Component {
+    std::string mark = "a";
+    std::vector<Ref<Transform>> friends;
+
+    void Created() override { Trace(mark + ":created"); }
+    void SwitchedOn() override { Trace(mark + ":on"); }
+    void Started() override { Trace(mark + ":started"); }
+    void Update() override { Trace(mark + ":update"); }
+    void LateUpdate() override { Trace(mark + ":late"); }
+    void SwitchedOff() override { Trace(mark + ":off"); }
+    void Destroyed() override { Trace(mark + ":destroyed(" + Name() + ")"); }
+
+    Step Count(int to) {
+        for (int i = 1; i <= to; ++i) {
+            Trace(mark + std::to_string(i));
+            co_await NextFrame{};
+        }
+        Trace(mark + "!");
+    }
+    Step Outer() {
+        Trace("outer");
+        co_await Count(1);
+        Trace("between");
+        co_await EndOfFrame{};
+        Trace("end");
+        co_await Seconds{1};
+        Trace("second");
+    }
+    Step Failing() {
+        co_await NextFrame{};
+        throw InputOutputError("broken");
+    }
+    Step Catching() {
+        try {
+            co_await Failing();
+        } catch (const InputOutputError& error) {
+            Trace(error.what());
+        }
+    }
+    void Ping() { Trace("ping"); }
+};
+
+void Describe(Class<Witness>& c) {
+    c.Base<Component>()
+        .Field("mark", &Witness::mark)
+        .Field("friends", &Witness::friends)
+        .Method("Ping", &Witness::Ping)
+        .Method("Count", &Witness::Count);
+}
+
+class LifeTest : public EngineTest {
+  protected:
+    LifeTest() {
+        DescribeAll<Witness>();
+        s_trace.clear();
+    }
+};
+
+TEST_F(LifeTest, HooksRunInTheirOrder) {
+    SceneObject* object = SceneObject::Create("box");
+    object->Add<Witness>();
+    EXPECT_EQ(TakeTrace(), "a:created a:on");
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "a:started a:update a:late");
+    object->SetActive(false);
+    Frames(1);
+    object->SetActive(true);
+    EXPECT_EQ(TakeTrace(), "a:off a:on");
+    Scene::Destroy(object);
+    Scene::Destroy(object);
+    Ref<SceneObject> ref = object;
+    EXPECT_TRUE(ref);
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "a:update a:late a:off a:destroyed(box)");
+    EXPECT_FALSE(ref);
+}
+
+TEST_F(LifeTest, InactiveObjectsCreateTheirComponentsOnFirstActivation) {
+    SceneObject* object = SceneObject::Create("box");
+    object->SetActive(false);
+    object->Add<Witness>();
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "");
+    object->SetActive(true);
+    EXPECT_EQ(TakeTrace(), "a:created a:on");
+}
+
+TEST_F(LifeTest, StepsRunTheirFirstPartAtOnceAndWaitForEachOther) {
+    auto* witness = SceneObject::Create("box")->Add<Witness>();
+    witness->SetEnabled(false);
+    TakeTrace();
+    StepHandle step = witness->Run(witness->Outer());
+    EXPECT_EQ(TakeTrace(), "outer a1");
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "a! between end");
+    Frames(9);
+    EXPECT_EQ(TakeTrace(), "");
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "second");
+    EXPECT_FALSE(step.IsRunning());
+    witness->Run(witness->Catching());
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "broken");
+}
+
+TEST_F(LifeTest, StepsEndWhenTheirObjectIsSwitchedOff) {
+    auto* witness = SceneObject::Create("box")->Add<Witness>();
+    witness->SetEnabled(false);
+    witness->RunNamed("Count", std::make_unique<Value>(9).get());
+    StepHandle other = witness->Run(witness->Count(9));
+    TakeTrace();
+    witness->StopStep("Count");
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "a2");
+    witness->Owner().SetActive(false);
+    EXPECT_FALSE(other.IsRunning());
+    witness->Owner().SetActive(true);
+    Frames(2);
+    EXPECT_EQ(TakeTrace(), "");
+    EXPECT_EQ(Steps::Count(), 0u);
+}
+
+TEST_F(LifeTest, DelayedCallsFollowGameTime) {
+    auto* witness = SceneObject::Create("box")->Add<Witness>();
+    witness->SetEnabled(false);
+    TakeTrace();
+    witness->CallLater("Ping", 0.25, 0.1);
+    Frames(2);
+    EXPECT_EQ(TakeTrace(), "");
+    Frames(1, 0.3);
+    EXPECT_EQ(TakeTrace(), "ping ping ping");
+    Time::SetScale(0);
+    Frames(5);
+    EXPECT_EQ(TakeTrace(), "");
+    Time::SetScale(1);
+    witness->CancelCalls("Ping");
+    Frames(5);
+    EXPECT_EQ(TakeTrace(), "");
+}
+
+TEST_F(LifeTest, AFailingCallbackHarmsNobodyElse) {
+    struct Thrower : Component {
+        void Update() override { throw std::runtime_error("oops"); }
+    };
+    SceneObject::Create("a")->Add<Thrower>();
+    int calls = 0;
+    struct Counter : Component {
+        int* calls;
+        void Update() override { ++*calls; }
+    };
+    SceneObject::Create("b")->Add<Counter>()->calls = &calls;
+    LogCapture log;
+    Frames(3);
+    EXPECT_EQ(calls, 3);
+    EXPECT_EQ(log.Count("oops"), 3);
+}
+
+TEST_F(LifeTest, CopiesLeadTheirInnerReferencesToTheCopy) {
+    SceneObject* tree = Scene::CreateTemplate("tree");
+    SceneObject* leaf = Scene::CreateTemplate("leaf", &tree->GetTransform());
+    SceneObject* outside = SceneObject::Create("outside");
+    auto* witness = tree->Add<Witness>();
+    witness->mark = "t";
+    witness->friends = {&leaf->GetTransform(), &outside->GetTransform()};
+    leaf->SetActive(false);
+    EXPECT_EQ(TakeTrace(), "");
+    SceneObject* copy = Scene::Instantiate(*tree, &outside->GetTransform());
+    EXPECT_EQ(TakeTrace(), "t:created t:on");
+    EXPECT_EQ(copy->name, "tree");
+    auto* copied = copy->Get<Witness>();
+    EXPECT_EQ(copied->friends[0], copy->GetTransform().Find("leaf"));
+    EXPECT_EQ(copied->friends[1], &outside->GetTransform());
+    EXPECT_FALSE(copied->friends[0]->Owner().IsActiveSelf());
+    EXPECT_EQ(Scene::Find("outside/tree"), copy);
+}
+
+// Everything may happen inside everything: hooks that add, hide, move and destroy themselves and others.
+struct Chaos : Component {
+    static inline std::vector<Ref<SceneObject>> s_all;
+    static inline int s_budget = 0;
+
+    static SceneObject* Any() {
+        for (int i = 0; i < 8; ++i)
+            if (SceneObject* found = s_all[static_cast<size_t>(Random::Range(0, static_cast<int>(s_all.size())))].Get())
+                return found;
+        return nullptr;
+    }
+    void Act() {
+        if (--s_budget < 0) return;
+        SceneObject* other = Any();
+        if (!other) return;
+        switch (Random::Range(0, 14)) {
+            case 0: Scene::DestroyNow(other); break;
+            case 1: Scene::DestroyNow(this); break;
+            case 2: Scene::DestroyNow(&Owner()); break;
+            case 3: Scene::Destroy(other); break;
+            case 4: other->SetActive(!other->IsActiveSelf()); break;
+            case 5: Owner().SetActive(false); break;
+            case 6:
+                if (!other->IsDying() && !Owner().IsDying() && !other->GetTransform().IsChildOf(GetTransform()))
+                    GetTransform().SetParent(&other->GetTransform());
+                break;
+            case 7:
+                if (!other->IsDying()) Spawn(&other->GetTransform());
+                break;
+            case 8:
+                if (!other->IsDying()) other->Add<Chaos>();
+                break;
+            case 9: Run(Walk()); break;
+            case 10: CallLater("Act", 0.1 * Random::Range(0, 3), Random::Range(0, 2) * 0.1); break;
+            case 11: StopAllSteps(); break;
+            case 12: SetEnabled(!IsEnabled()); break;
+            case 13: CancelCalls(); break;
+        }
+    }
+    Step Walk() {
+        Act();
+        co_await NextFrame{};
+        Act();
+        co_await Rest();
+        Act();
+        co_await EndOfFrame{};
+        Act();
+    }
+    Step Rest() {
+        Act();
+        co_await Seconds{0.1};
+        Act();
+    }
+    static void Spawn(Transform* parent) {
+        SceneObject* object = SceneObject::Create("chaos", parent);
+        s_all.push_back(object);
+        object->Add<Chaos>();
+    }
+    void Created() override { Act(); }
+    void SwitchedOn() override { Act(); }
+    void Started() override { Act(); }
+    void Update() override { Act(); }
+    void LateUpdate() override { Act(); }
+    void SwitchedOff() override { Act(); }
+    void Destroyed() override { Act(); }
+};
+void Describe(Class<Chaos>& c) {
+    c.Base<Component>().Method("Act", &Chaos::Act);
+}
+
+TEST_F(LifeTest, AnythingMayBeDestroyedFromInsideAnything) {
+    DescribeAll<Chaos>();
+    Log::SetPrinted(LogLevel::Exception);
+    LogCapture log;
+    for (uint64_t seed = 0; seed < 300; ++seed) {
+        Random::Seed(seed);
+        Chaos::s_all.clear();
+        Chaos::s_budget = 3000;
+        for (int i = 0; i < 12; ++i) {
+            SceneObject* object = SceneObject::Create("chaos");
+            Chaos::s_all.push_back(object);
+        }
+        for (int i = 0; i < 12; ++i)
+            if (SceneObject* object = Chaos::s_all[static_cast<size_t>(i)].Get()) object->Add<Chaos>();
+        Frames(30);
+        Chaos::s_budget = 0;
+        Scene::Clear();
+        ASSERT_EQ(Steps::Count(), 0u) << seed;
+    }
+    Log::SetPrinted(LogLevel::Info);
+    EXPECT_EQ(log.Text(), "");
+}
+
+TEST_F(LifeTest, ReferencesNeverReviveInAUsedSlot) {
+    Ref<SceneObject> first = SceneObject::Create("first");
+    int slot = first->InstanceId();
+    Scene::DestroyNow(first.Get());
+    Frames(1);
+    SceneObject* second = SceneObject::Create("second");
+    EXPECT_EQ(second->InstanceId(), slot);
+    EXPECT_FALSE(first);
+    EXPECT_EQ(first, Ref<SceneObject>());
+}
+
+}  // namespace
+}  // namespace engine
