@@ -34,7 +34,7 @@ struct State {
     float delta = 0;
     float unscaled_delta = 0;
     float scale = 1;
-    int frame_count = 1;
+    int frame_count = 0;
 };
 
 State& S() {
@@ -85,20 +85,17 @@ void Time::SetDriver(ClockDriver* driver) {
     state.frame_start = state.now = state.scene_load = 0;
     state.delta = state.unscaled_delta = 0;
     state.scale = 1;
-    state.frame_count = 1;
+    state.frame_count = 0;
 }
 
 void Time::BeginFrame() {
     State& state = S();
+    ++state.frame_count;
     double real = RealSinceStart();
     state.unscaled_delta = static_cast<float>(real - state.frame_start);
     state.frame_start = real;
     state.delta = state.unscaled_delta * state.scale;
     state.now += state.delta;
-}
-
-void Time::EndFrame() {
-    ++S().frame_count;
 }
 
 }  // namespace engine

@@ -46,7 +46,7 @@ class Time {
     static int64_t UnixMilliseconds();
     static int64_t UnixSeconds() { return UnixMilliseconds() / 1000; }
 
-    static int FrameCount();
+    static int FrameCount();  // 1 in the first frame
     static double SinceSceneLoad();
     static void MarkSceneLoad();
 
@@ -57,7 +57,6 @@ class Time {
   private:
     friend class Loop;
     static void BeginFrame();
-    static void EndFrame();
 };
 
 }  // namespace engine

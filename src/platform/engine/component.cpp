@@ -31,6 +31,10 @@ std::string_view s_called_name;
 
 Component::~Component() = default;
 
+bool Component::CanWait() const {
+    return !m_dying && m_owner->IsActive();
+}
+
 Transform& Component::GetTransform() const {
     return m_owner->GetTransform();
 }

@@ -64,6 +64,8 @@ class Component : public Object {
     friend class SceneObject;
     friend class Scene;
     friend class Loop;
+    friend class Steps;
+    bool CanWait() const;
 
     SceneObject* m_owner = nullptr;
     bool m_enabled = true;

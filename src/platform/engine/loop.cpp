@@ -82,7 +82,6 @@ void Loop::Step() {
     Scene::DestroyDue();
     TakeTurns(Stage::Draw);
     Steps::ResumeEndOfFrame();
-    Time::EndFrame();
     Scene::FreeDead();
     S().in_frame = false;
 }

@@ -345,13 +345,17 @@ void Scene::End(SceneObject& object) {
         item->m_dying = true;
         for (Component* component : item->Components()) EndComponent(*component);
     }
+    // An ancestor may have ended on the way, and this object with it.
+    if (object.IsForgotten()) return;
     object.m_transform.Detach();
     std::erase(S().templates, &object);
     // Callbacks may have added children or taken some away: what hangs here now goes.
     auto bury = [&](auto&& self, SceneObject& item) -> void {
-        for (Transform* child : std::vector<Transform*>(item.m_transform.m_children)) self(self, child->Owner());
         item.m_dying = true;
         for (Component* component : item.Components()) EndComponent(*component);
+        for (const auto& child : ChildrenOf(item.m_transform))
+            if (child) self(self, *child);
+        if (item.IsForgotten()) return;
         item.m_transform.m_dying = item.m_transform.m_ending = true;
         item.m_transform.StopAllSteps();
         item.m_transform.CancelCalls();

@@ -106,6 +106,8 @@ std::shared_ptr<StepRun> Steps::Begin(Component* owner, Step step, std::string n
     run->part = part;
     run->coroutine.promise().run = run.get();
     Runs().push_back(run);
+    // Nobody would end a step of a component that is gone or hidden: it gets no further than its first wait.
+    if (!owner->CanWait()) run->stopped = true;
     Resume(run);
     return run;
 }
