@@ -11,7 +11,6 @@ pkg_check_modules(CRYPTO REQUIRED IMPORTED_TARGET libcrypto)
 pkg_check_modules(TLS REQUIRED IMPORTED_TARGET libssl)
 pkg_check_modules(CURL REQUIRED IMPORTED_TARGET libcurl)
 pkg_check_modules(PCRE2 REQUIRED IMPORTED_TARGET libpcre2-8)
-pkg_check_modules(ZIP REQUIRED IMPORTED_TARGET libzip)
 find_program(PROTOC protoc REQUIRED)
 
 find_library(LPEG_ARCHIVE lua5.1-lpeg REQUIRED)

@@ -12,8 +12,8 @@
 #include <thread>
 
 #include "platform/engine/error.h"
-#include "platform/engine/file.h"
 #include "platform/engine/log.h"
+#include "platform/engine/whole_file.h"
 
 namespace engine {
 namespace {
@@ -196,11 +196,10 @@ void SetFact(DeviceFacts& facts, const std::string& name, const json& value, con
 DeviceFacts ReadFacts(const std::string& path) {
     DeviceFacts facts = MachineFacts();
     if (path.empty()) return facts;
-    std::optional<std::string> text = ReadFile(path);
-    if (!text) throw ArgumentError(path + ": no such file");
+    std::string text = ReadTextFile(path);
     std::string name;
     try {
-        json settings = json::parse(*text, nullptr, true, true);
+        json settings = json::parse(text, nullptr, true, true);
         for (const auto& entry : settings.items()) {
             name = entry.key();
             SetFact(facts, name, entry.value(), fs::absolute(path).parent_path());

@@ -5,8 +5,8 @@
 #include <nlohmann/json.hpp>
 
 #include "platform/engine/device.h"
-#include "platform/engine/file.h"
 #include "platform/engine/log.h"
+#include "platform/engine/whole_file.h"
 
 namespace engine {
 namespace {
@@ -19,8 +19,7 @@ class Store {
     json& Values() {
         std::string path = Device::Facts()->persistent_folder + "/player_settings.json";
         if (path == m_path) return m_values;
-        std::optional<std::string> text = ReadFile(path);
-        m_values = json::parse(text.value_or("{}"), nullptr, false);
+        m_values = json::parse(std::filesystem::exists(path) ? ReadWholeFile(path) : "{}", nullptr, false);
         if (!m_values.is_object()) {
             Log::Error(path + " is damaged and starts anew");
             m_values = json::object();
@@ -31,7 +30,7 @@ class Store {
 
     void Save() const {
         std::filesystem::create_directories(std::filesystem::path(m_path).parent_path());
-        WriteFile(m_path, m_values.dump(2, ' ', false, json::error_handler_t::replace));
+        ReplaceWholeFile(m_path, m_values.dump(2, ' ', false, json::error_handler_t::replace));
     }
 
     std::mutex lock;

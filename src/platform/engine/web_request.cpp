@@ -6,8 +6,8 @@
 #include <mutex>
 #include <thread>
 
-#include "platform/engine/archive.h"
-#include "platform/engine/file.h"
+#include "platform/engine/whole_file.h"
+#include "platform/engine/zip_archive.h"
 
 namespace engine {
 namespace {
@@ -16,15 +16,11 @@ constexpr std::string_view kFile = "file://";
 constexpr std::string_view kPackage = "jar:file://";
 
 std::string ReadLocal(const std::string& url) {
-    if (url.starts_with(kFile)) {
-        std::optional<std::string> bytes = ReadFile(url.substr(kFile.size()));
-        if (!bytes) throw InputOutputError(url + ": no such file");
-        return std::move(*bytes);
-    }
+    if (url.starts_with(kFile)) return ReadWholeFile(url.substr(kFile.size()));
     size_t mark = url.find("!/");
     if (mark == std::string::npos) throw ArgumentError(url + ": names no entry");
-    Archive archive = Archive::Open(url.substr(kPackage.size(), mark - kPackage.size()));
-    std::optional<size_t> entry = archive.Find(std::string_view(url).substr(mark + 2));
+    ZipReader archive = ZipReader::OpenFile(url.substr(kPackage.size(), mark - kPackage.size()));
+    std::optional<size_t> entry = archive.Find(url.substr(mark + 2));
     if (!entry) throw InputOutputError(url + ": no such entry");
     return archive.Read(*entry);
 }

@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "platform/engine/error.h"
-#include "platform/engine/file.h"
 #include "platform/engine/log.h"
 #include "platform/engine/player_settings.h"
-#include "platform/engine/temporary_folder.h"
+#include "platform/engine/whole_file.h"
+#include "temporary_folder.h"
 
 namespace engine {
 namespace {
@@ -14,12 +14,12 @@ namespace {
 class DeviceTest : public testing::Test {
   protected:
     void Load(const std::string& text) {
-        WriteFile(m_folder / "platform.json", text);
+        ReplaceWholeFile(m_folder / "platform.json", text);
         Device::Load(m_folder / "platform.json");
     }
     ~DeviceTest() override { Device::Load(""); }
 
-    test::TemporaryFolder m_folder;
+    TemporaryFolder m_folder;
 };
 
 TEST_F(DeviceTest, SettingsReplaceTheMachinesFacts) {
@@ -93,7 +93,7 @@ TEST_F(DeviceTest, PlayerSettingsOutliveTheRun) {
     start_anew("two");
     EXPECT_FALSE(start_anew("one"));
 
-    WriteFile(m_folder / "three", "");  // no folder can be made here
+    ReplaceWholeFile(m_folder / "three", "");  // no folder can be made here
     start_anew("three/x");
     EXPECT_ANY_THROW(PlayerSettings::SetInt("count", 1));
 }

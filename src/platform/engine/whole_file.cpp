@@ -1,4 +1,4 @@
-#include "core/whole_file.h"
+#include "platform/engine/whole_file.h"
 
 #include <fcntl.h>
 #include <iconv.h>
@@ -13,7 +13,7 @@
 
 #include "platform/engine/error.h"
 
-namespace game {
+namespace engine {
 namespace {
 
 // The client's files hold accounts and purchases: nobody else on the device needs them.
@@ -23,7 +23,7 @@ class OpenFile {
   public:
     OpenFile(const std::string& path, int flags)
         : m_path(path), m_file(open(path.c_str(), flags | O_CLOEXEC, kPrivate)) {
-        if (m_file < 0) engine::ThrowSystemError(errno, path);
+        if (m_file < 0) ThrowSystemError(errno, path);
     }
     ~OpenFile() { close(m_file); }
     OpenFile(const OpenFile&) = delete;
@@ -51,7 +51,7 @@ std::string DecodeText(std::string bytes) {
     if (start == "\xEF\xBB\xBF") return bytes.substr(3);
     if (start.substr(0, 2) != "\xFF\xFE" && start.substr(0, 2) != "\xFE\xFF") return bytes;
     const iconv_t converter = iconv_open("UTF-8", "UTF-16");
-    if (converter == reinterpret_cast<iconv_t>(-1)) throw engine::NotSupportedError("UTF-16 text");
+    if (converter == reinterpret_cast<iconv_t>(-1)) throw NotSupportedError("UTF-16 text");
     std::string text(bytes.size() * 2, '\0');
     char* in = bytes.data();
     char* out = text.data();
@@ -59,7 +59,7 @@ std::string DecodeText(std::string bytes) {
     size_t out_left = text.size();
     const size_t result = iconv(converter, &in, &in_left, &out, &out_left);
     iconv_close(converter);
-    if (result == static_cast<size_t>(-1)) throw engine::InputOutputError("damaged UTF-16 text");
+    if (result == static_cast<size_t>(-1)) throw InputOutputError("damaged UTF-16 text");
     text.resize(text.size() - out_left);
     return text;
 }
@@ -72,8 +72,7 @@ FileReplacement::FileReplacement(std::string path) : m_path(std::move(path)) {
     if (exists) {
         // Renaming would get past the write protection of a file, and would replace a link instead of its
         // target.
-        if (faccessat(AT_FDCWD, m_path.c_str(), W_OK, AT_EACCESS) != 0)
-            engine::ThrowSystemError(errno, m_path);
+        if (faccessat(AT_FDCWD, m_path.c_str(), W_OK, AT_EACCESS) != 0) ThrowSystemError(errno, m_path);
         char target[PATH_MAX];
         if (realpath(m_path.c_str(), target)) m_path = target;
         m_renames = S_ISREG(old_file.st_mode);
@@ -84,7 +83,7 @@ FileReplacement::FileReplacement(std::string path) : m_path(std::move(path)) {
         m_written = m_path;
         m_file = open(m_path.c_str(), O_WRONLY | O_CLOEXEC);
     }
-    if (m_file < 0) engine::ThrowSystemError(errno, m_path);
+    if (m_file < 0) ThrowSystemError(errno, m_path);
     if (exists && m_renames) fchmod(m_file, old_file.st_mode & 07777);
 }
 
@@ -124,25 +123,25 @@ FileReplacement::~FileReplacement() {
 }
 
 void FileReplacement::Write(std::string_view bytes) {
-    if (const int error = WriteAll(m_file, bytes)) engine::ThrowSystemError(error, m_path);
+    if (const int error = WriteAll(m_file, bytes)) ThrowSystemError(error, m_path);
 }
 
 void FileReplacement::Commit() {
-    if (m_renames && rename(m_written.c_str(), m_path.c_str()) != 0) engine::ThrowSystemError(errno, m_path);
+    if (m_renames && rename(m_written.c_str(), m_path.c_str()) != 0) ThrowSystemError(errno, m_path);
     close(std::exchange(m_file, -1));
 }
 
 std::string ReadWholeFile(const std::string& path) {
     const OpenFile file(path, O_RDONLY);
     struct stat facts = {};
-    if (fstat(file, &facts) != 0) engine::ThrowSystemError(errno, path);
+    if (fstat(file, &facts) != 0) ThrowSystemError(errno, path);
     // One byte more than the file is said to hold, so that the usual file ends within the first round.
     std::string bytes(static_cast<size_t>(facts.st_size) + 1, '\0');
     size_t filled = 0;
     for (;;) {
         const ssize_t count = read(file, bytes.data() + filled, bytes.size() - filled);
         if (count < 0 && errno == EINTR) continue;
-        if (count < 0) engine::ThrowSystemError(errno, path);
+        if (count < 0) ThrowSystemError(errno, path);
         if (count == 0) break;
         filled += static_cast<size_t>(count);
         if (filled == bytes.size()) bytes.resize(bytes.size() * 2 + 4096);
@@ -168,9 +167,9 @@ void AppendToFile(const std::string& path, std::string_view bytes) {
     const int error = WriteAll(file, bytes);
     if (error == 0) return;
     if (regular && ftruncate(file, before.st_size) != 0) {
-        engine::ThrowSystemError(error, path + " (and a part of the text stays in it)");
+        ThrowSystemError(error, path + " (and a part of the text stays in it)");
     }
-    engine::ThrowSystemError(error, path);
+    ThrowSystemError(error, path);
 }
 
-}  // namespace game
+}  // namespace engine

@@ -1,14 +1,14 @@
-#include "core/zip_archive.h"
+#include "platform/engine/zip_archive.h"
 
 #include <zip.h>
 
 #include <cerrno>
 #include <utility>
 
-#include "core/whole_file.h"
 #include "platform/engine/error.h"
+#include "platform/engine/whole_file.h"
 
-namespace game {
+namespace engine {
 namespace {
 
 constexpr size_t kChunk = 256 * 1024;
@@ -17,24 +17,23 @@ constexpr size_t kChunk = 256 * 1024;
 const std::string kEmptyArchive = std::string("PK\5\6") + std::string(18, '\0');
 
 [[noreturn]] void Throw(zip_error_t* error, std::string_view what) {
-    if (zip_error_system_type(error) == ZIP_ET_SYS)
-        engine::ThrowSystemError(zip_error_code_system(error), what);
-    throw engine::InputOutputError(std::string(what) + ": " + zip_error_strerror(error));
+    if (zip_error_system_type(error) == ZIP_ET_SYS) ThrowSystemError(zip_error_code_system(error), what);
+    throw InputOutputError(std::string(what) + ": " + zip_error_strerror(error));
 }
 
-struct Error {
+struct ZipError {
     zip_error_t value;
-    Error() { zip_error_init(&value); }
-    ~Error() { zip_error_fini(&value); }
-    Error(const Error&) = delete;
-    Error& operator=(const Error&) = delete;
+    ZipError() { zip_error_init(&value); }
+    ~ZipError() { zip_error_fini(&value); }
+    ZipError(const ZipError&) = delete;
+    ZipError& operator=(const ZipError&) = delete;
 };
 
 struct DiscardArchive {
     void operator()(zip_t* archive) const { zip_discard(archive); }
 };
 
-zip_source_t* BufferSource(std::string_view bytes, Error& error) {
+zip_source_t* BufferSource(std::string_view bytes, ZipError& error) {
     zip_source_t* source = zip_source_buffer_create(bytes.data(), bytes.size(), 0, &error.value);
     if (!source) Throw(&error.value, "archive in memory");
     return source;
@@ -56,14 +55,14 @@ ZipReader ZipReader::OpenFile(const std::string& path) {
     zip_t* archive = zip_open(path.c_str(), ZIP_RDONLY, &code);
     if (archive) return ZipReader(archive);
     const int system_error = errno;
-    Error error;
+    ZipError error;
     zip_error_init_with_code(&error.value, code);
-    if (zip_error_system_type(&error.value) == ZIP_ET_SYS) engine::ThrowSystemError(system_error, path);
+    if (zip_error_system_type(&error.value) == ZIP_ET_SYS) ThrowSystemError(system_error, path);
     Throw(&error.value, path);
 }
 
 ZipReader ZipReader::OpenBytes(std::string_view bytes) {
-    Error error;
+    ZipError error;
     zip_source_t* source = BufferSource(bytes, error);
     zip_t* archive = zip_open_from_source(source, ZIP_RDONLY, &error.value);
     if (archive) return ZipReader(archive);
@@ -84,6 +83,12 @@ std::string ZipReader::Name(size_t index) const {
 bool ZipReader::IsFolder(size_t index) const {
     const std::string name = Name(index);
     return !name.empty() && name.back() == '/';
+}
+
+std::optional<size_t> ZipReader::Find(const std::string& name) const {
+    const zip_int64_t index = zip_name_locate(m_archive.get(), name.c_str(), ZIP_FL_ENC_GUESS);
+    if (index < 0) return std::nullopt;
+    return static_cast<size_t>(index);
 }
 
 void ZipReader::ReadChunks(size_t index, const std::function<void(std::string_view)>& take) const {
@@ -143,7 +148,7 @@ void ZipWriter::Fill(zip* archive) const {
 
 std::string ZipWriter::MakeBytes() const {
     if (m_entries.empty()) return kEmptyArchive;
-    Error error;
+    ZipError error;
     zip_source_t* source = BufferSource({}, error);
     const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> kept(source, zip_source_free);
     zip_source_keep(source);
@@ -163,7 +168,7 @@ std::string ZipWriter::MakeBytes() const {
     const zip_int64_t count = zip_source_read(source, bytes.data(), bytes.size());
     zip_source_close(source);
     if (count != static_cast<zip_int64_t>(bytes.size()))
-        throw engine::InputOutputError("archive in memory: cut short");
+        throw InputOutputError("archive in memory: cut short");
     return bytes;
 }
 
@@ -174,9 +179,9 @@ void ZipWriter::MakeFile(const std::string& path) const {
     std::unique_ptr<zip_t, DiscardArchive> archive(zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code));
     if (!archive) {
         const int system_error = errno;
-        Error error;
+        ZipError error;
         zip_error_init_with_code(&error.value, code);
-        if (zip_error_system_type(&error.value) == ZIP_ET_SYS) engine::ThrowSystemError(system_error, path);
+        if (zip_error_system_type(&error.value) == ZIP_ET_SYS) ThrowSystemError(system_error, path);
         Throw(&error.value, path);
     }
     Fill(archive.get());
@@ -184,4 +189,4 @@ void ZipWriter::MakeFile(const std::string& path) const {
     archive.release();
 }
 
-}  // namespace game
+}  // namespace engine
