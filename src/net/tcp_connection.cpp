@@ -13,7 +13,6 @@
 #include <atomic>
 #include <cerrno>
 #include <chrono>
-#include <climits>
 #include <system_error>
 #include <thread>
 
@@ -420,9 +419,10 @@ NetPacketPtr TCPConnection::NewPacket() {
 bool TCPConnection::DeliverReceived(int max) {
     // A handler may disconnect, or connect elsewhere: what came over the old link is then void.
     std::shared_ptr<Link> link = m_link;
+    max = std::min(max, link->recvQueue.Count());  // not what arrives meanwhile: that might never end
     for (int i = 0; i < max && link == m_link; ++i) {
         std::optional<NetPacketPtr> packet = link->recvQueue.Pop();
-        if (!packet) return true;
+        if (!packet) break;
         int64_t length = (*packet)->DataLength();
         int64_t held = link->heldBytes.fetch_sub(length);
         if (held > kMaxHeldBytes && held - length <= kMaxHeldBytes) link->Wake();
@@ -466,7 +466,7 @@ void TCPConnection::Update() {
             int reachability = ReachabilitySource()();
             int previous = std::exchange(m_netReachability, reachability);
             if (reachability != previous && previous != 0 && IsConnected()) {
-                DeliverReceived(INT_MAX);
+                DeliverReceived();
                 if (link != m_link) return;
                 Disconnect();
                 if (onDisconnected) onDisconnected(*this);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <climits>
 #include <functional>
 #include <memory>
 
@@ -30,8 +31,8 @@ class TCPConnection : public BaseConnection {
 
     // An empty packet from the pool, or a new one.
     NetPacketPtr NewPacket();
-    // Hands out up to `max` received frames now. True when none is left.
-    bool DeliverReceived(int max);
+    // Hands out now what has arrived, at most `max` frames. True when none is left.
+    bool DeliverReceived(int max = INT_MAX);
 
     // How the device reaches the network: 0 not at all, 1 through the carrier, 2 through a local network.
     static void SetReachabilitySource(std::function<int()> source);
