@@ -24,7 +24,7 @@ Key NewKey() {
 }
 
 Signed Issue(const char* name, EVP_PKEY* key, X509* issuer, EVP_PKEY* issuer_key,
-                  std::initializer_list<Extension> extensions) {
+             std::initializer_list<Extension> extensions) {
     static long s_serial = 1;
     Signed certificate(X509_new(), X509_free);
     X509* x509 = certificate.get();
@@ -52,9 +52,9 @@ Signed Issue(const char* name, EVP_PKEY* key, X509* issuer, EVP_PKEY* issuer_key
 Authority::Authority() : m_context(SSL_CTX_new(TLS_server_method())) {
     Key root_key = NewKey();
     Signed root = Issue("Stand-in test authority", root_key.get(), nullptr, root_key.get(),
-                             {{NID_basic_constraints, "critical,CA:TRUE"},
-                              {NID_key_usage, "critical,keyCertSign,cRLSign"},
-                              {NID_subject_key_identifier, "hash"}});
+                        {{NID_basic_constraints, "critical,CA:TRUE"},
+                         {NID_key_usage, "critical,keyCertSign,cRLSign"},
+                         {NID_subject_key_identifier, "hash"}});
     Key server_key = NewKey();
     Signed server =
         Issue("localhost", server_key.get(), root.get(), root_key.get(),

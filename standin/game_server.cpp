@@ -6,6 +6,7 @@
 #include <set>
 #include <stdexcept>
 
+#include "core/crypt_compress.h"
 #include "standin/log_store.h"
 #include "standin_wire.pb.h"
 
@@ -17,6 +18,8 @@ using Clock = std::chrono::steady_clock;
 
 constexpr int kPush = 2008;
 constexpr int kUnknownCommand = 10404;
+// The client deciphers into a buffer of this size.
+constexpr size_t kMaxEnciphered = 102'400;
 
 // Of the client's service types, those whose answer is not of the next higher type.
 int AnswerType(int service_type) {
@@ -69,13 +72,17 @@ Json FieldsOf(const wire::Request& message) {
     return fields;
 }
 
+std::string ReadFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) throw std::runtime_error("cannot read " + path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
 std::vector<Table> TablesOf(const Json& tables, const std::string& folder) {
     std::vector<Table> list;
     for (const auto& [name, value] : tables.items()) {
         if (value.is_object() && value.size() == 1 && value.contains("$file")) {
-            std::ifstream file(folder + value["$file"].get<std::string>(), std::ios::binary);
-            if (!file) throw std::runtime_error("no file for the table " + name);
-            list.push_back({name, {std::istreambuf_iterator<char>(file), {}}});
+            list.push_back({name, ReadFile(folder + value["$file"].get<std::string>())});
         } else {
             list.push_back({name, AsText(value)});
         }
@@ -111,10 +118,12 @@ Answer AnswerOf(const Json& json, const std::string& folder) {
     return answer;
 }
 
-// One table of an HTTP reply: a head, nine bytes nobody reads, the data.
-std::string Record(const std::string& name, const std::string& data) {
-    return "[" + name + ":-:" + std::to_string(std::time(nullptr)) + ":0:" + std::to_string(data.size()) +
-           "]" + std::string(9, ' ') + data;
+// One table of an HTTP reply: a head, nine bytes nobody reads, the data. Enciphered data has a byte more at
+// either end that is nobody's.
+std::string Record(const std::string& name, std::string data, bool enciphered = false) {
+    if (enciphered) data = "<" + data + ">";
+    return "[" + name + ":-:" + std::to_string(std::time(nullptr)) + (enciphered ? ":1:" : ":0:") +
+           std::to_string(data.size()) + "]" + std::string(9, ' ') + data;
 }
 
 }  // namespace
@@ -239,10 +248,8 @@ void GameServer::SetAnswer(const std::string& command, Respond respond, int time
 }
 
 void GameServer::LoadAnswers(const std::string& path) {
-    std::ifstream file(path);
-    if (!file) throw std::runtime_error("cannot read " + path);
     std::string folder = path.substr(0, path.rfind('/') + 1);
-    Json script = Json::parse(file, nullptr, true, true);
+    Json script = Json::parse(ReadFile(path), nullptr, true, true);
     if (script.contains("player"))
         SetPlayer(script["player"].value("uid", m_uid), script["player"].value("sid", m_sid));
     for (Table& table : TablesOf(script.value("start_tables", Json::object()), folder))
@@ -271,6 +278,10 @@ void GameServer::SetStartTable(Table table) {
         }
     }
     m_start_tables.push_back(std::move(table));
+}
+
+void GameServer::SetStartTableFile(const std::string& name, const std::string& path) {
+    SetStartTable({name, ReadFile(path)});
 }
 
 void GameServer::SetPlayer(uint32_t uid, int32_t sid) {
@@ -527,7 +538,11 @@ HttpReply GameServer::ServeHttp(const HttpRequest& http) {
     HttpReply reply;
     // The client looks for the header's brace behind the first byte only.
     reply.body = "\n" + header.dump();
-    if (!inner.empty()) reply.body += Record(request.command, inner);
+    if (m_options.encipher_http && inner.size() < kMaxEnciphered) {
+        reply.body += Record(request.command, game::crypt_compress::Encipher(inner), true);
+    } else {
+        reply.body += Record(request.command, inner);
+    }
     reply.fault.delay = answer.delay;
     switch (answer.fault) {
         case Fault::None:

@@ -73,6 +73,7 @@ struct GameOptions {
     int http_port = 0;
     LogStore* logs = nullptr;      // takes the operation logs; must outlive the server
     size_t compress_above = 1024;  // bytes of a message
+    bool encipher_http = true;     // the tables of HTTP replies
 };
 
 // Plays the game server for one player: takes requests over the framed socket protocol and over HTTP, answers
@@ -95,6 +96,7 @@ class GameServer {
     void LoadAnswers(const std::string& path);
     // A table that comes with every successful "init".
     void SetStartTable(Table table);
+    void SetStartTableFile(const std::string& name, const std::string& path);
     void SetPlayer(uint32_t uid, int32_t sid);
     // The server's clock runs so many seconds before this machine's.
     void SetClockAhead(double seconds);

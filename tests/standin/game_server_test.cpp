@@ -182,7 +182,7 @@ TEST(GameServer, ComplainsOfClientsThatBreakTheProtocol) {
 }
 
 TEST(GameServer, AnswersOverHttpWithTableRecords) {
-    GameServer server;
+    GameServer server({.encipher_http = false});
     server.SetAnswer("mail", {.tables = {{"mail", "[x]"}, {"note", "{}"}}});
     std::string query;
     for (unsigned char byte : Body("mail", 9, R"({"page":2})")) {
