@@ -93,6 +93,19 @@ TEST(GameServer, AnswersBuiltinAndOrderedCommands) {
     EXPECT_EQ(server.Complaints().All(), std::vector<std::string>{});
 }
 
+TEST(GameServer, AnswersFromAFile) {
+    GameServer server;
+    server.LoadAnswers(SOURCE_FOLDER "/standin/gameserver/answers.json");
+    Client client(server.Port());
+    client.Send(Ask("init", 2005, 1) + Ask("buy", 2003, 2, R"({"id":1})") +
+                Ask("buy", 2003, 3, R"({"id":1})") + Ask("buy", 2003, 4, R"({"id":2})"));
+    EXPECT_EQ(Answers(client).at(0).table_dom_data(0).table_name(), "player_info");
+    EXPECT_EQ(Answers(client).at(0).table_dom_data(0).dom_data(), R"({"sword":1})");
+    EXPECT_EQ(Answers(client).at(0).service_type(), 2008);
+    EXPECT_EQ(Answers(client).at(0).err_msg(), "sold out");
+    EXPECT_EQ(Answers(client).at(0).err_msg(), "no such thing");
+}
+
 TEST(GameServer, DelaysOneAnswerWithoutHoldingUpOthers) {
     GameServer server;
     server.SetAnswer("slow", {.delay = 0.3});
