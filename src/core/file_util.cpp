@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "core/crash_report.h"
+#include "core/debuger.h"
 #include "core/text_cipher.h"
 #include "core/whole_file.h"
 #include "core/zip_archive.h"
@@ -40,10 +41,10 @@ bool RequestPackageFile(const std::string& path, std::string& bytes) {
     const auto& read = CFileUtil::Around().read_package;
     std::string error = "no reader for the application package";
     if (read && read(path, bytes, error)) {
-        engine::Log::Error("[FILE Content]" + std::to_string(bytes.size()));
+        Debuger::LogError("[FILE Content]" + std::to_string(bytes.size()));
         return true;
     }
-    engine::Log::Error("[WWW Error]read streaming file error!  " + error);
+    Debuger::LogError("[WWW Error]read streaming file error!  " + error);
     return false;
 }
 
@@ -182,7 +183,7 @@ std::optional<std::string> CFileUtil::LoadObject(const std::string& path) {
     if (!IsPackagePath(path)) return LoadFileBytes(path);
     std::optional<std::string> result;
     for (int attempt = 0; attempt < kPackageAttempts && (!result || result->empty()); ++attempt) {
-        engine::Log::Info("[FILE Path]" + path);
+        Debuger::Log("[FILE Path]" + path);
         std::string bytes;
         if (RequestPackageFile(path, bytes)) result = std::move(bytes);
     }
