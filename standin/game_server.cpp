@@ -254,7 +254,8 @@ void GameServer::LoadAnswers(const std::string& path) {
         SetPlayer(script["player"].value("uid", m_uid), script["player"].value("sid", m_sid));
     for (Table& table : TablesOf(script.value("start_tables", Json::object()), folder))
         SetStartTable(std::move(table));
-    for (const auto& [command, entry] : script.value("answers", Json::object()).items()) {
+    Json answers = script.value("answers", Json::object());
+    for (const auto& [command, entry] : answers.items()) {
         Json list = entry.is_array() ? entry : Json::array({entry});
         // The first in the file is tried first.
         for (auto item = list.rbegin(); item != list.rend(); ++item) {
@@ -263,7 +264,8 @@ void GameServer::LoadAnswers(const std::string& path) {
             Rule& rule = m_rules[command].emplace_front();
             rule.respond = [answer](const GameRequest&) { return answer; };
             rule.times = item->value("times", -1);
-            for (const auto& [name, value] : item->value("when", Json::object()).items())
+            Json when = item->value("when", Json::object());
+            for (const auto& [name, value] : when.items())
                 rule.when.emplace_back(name, AsText(value));
         }
     }
