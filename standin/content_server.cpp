@@ -8,7 +8,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/file_util.h"
-#include "core/zip_archive.h"
+#include "platform/engine/zip_archive.h"
 
 namespace standin {
 namespace {
@@ -41,7 +41,7 @@ void ContentServer::Publish(const std::string& package, const std::vector<Conten
     ++m_time;
     Json list = Json::object();
     std::string sums;
-    game::ZipWriter archive(1);
+    engine::ZipWriter archive(1);
     for (const ContentFile& file : files) {
         std::string md5 = Md5(file.bytes);
         sums += file.key + md5;

@@ -6,7 +6,7 @@
 
 #include "core/digest.h"
 #include "core/file_util.h"
-#include "core/zip_archive.h"
+#include "platform/engine/zip_archive.h"
 #include "ratio.h"
 #include "temporary_folder.h"
 
@@ -16,7 +16,7 @@ namespace {
 // Half of it compresses well and half of it does not, as scripts and textures do.
 void MakePackage(const std::string& path) {
     std::mt19937 random(7);
-    ZipWriter archive(6);
+    engine::ZipWriter archive(6);
     for (int file = 0; file < 100; ++file) {
         std::string bytes;
         while (bytes.size() < 2000000) {

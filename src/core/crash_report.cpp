@@ -1,10 +1,14 @@
 #include "core/crash_report.h"
 
-#include <ctime>
+#include <deque>
+#include <mutex>
 #include <string_view>
+#include <unordered_map>
 #include <utility>
 
+#include "platform/engine/clock.h"
 #include "platform/engine/error.h"
+#include "platform/engine/scene_object.h"
 
 namespace game {
 namespace {
@@ -32,9 +36,12 @@ void BuglyReportManager::SetReporter(Reporter reporter) {
     Queue().reporter = std::move(reporter);
 }
 
-void BuglyReportManager::Init() {
-    const std::lock_guard guard(Queue().lock);
-    Queue().last_seen.clear();
+void BuglyReportManager::Init(engine::SceneObject& helper) {
+    {
+        const std::lock_guard guard(Queue().lock);
+        Queue().last_seen.clear();
+    }
+    helper.Add<BuglyReportHelper>();
 }
 
 void BuglyReportManager::AddException(const std::exception& exception) {
@@ -42,10 +49,11 @@ void BuglyReportManager::AddException(const std::exception& exception) {
     const std::lock_guard guard(queue.lock);
     if (!NeedReportException(exception) || queue.waiting.size() >= kLongestQueue) return;
     const std::string type = engine::ShortNameOf(exception);
-    const int64_t now = time(nullptr);
+    const int64_t now = engine::Time::UnixSeconds();
     const auto seen = queue.last_seen.find(type);
     if (seen != queue.last_seen.end()) {
-        if (now - seen->second < kQuietSeconds) return;
+        const int64_t age = now - seen->second;  // negative when the device's clock was set back
+        if (age >= 0 && age < kQuietSeconds) return;
         queue.last_seen.clear();
     }
     queue.last_seen[type] = now;
@@ -68,8 +76,8 @@ void BuglyReportManager::ReportException() {
     reporter(oldest, "catch a exception in new thread");
 }
 
-void BuglyReportManager::Flush(int64_t frame_count) {
-    if (frame_count % 5 == 0) ReportException();
+void BuglyReportHelper::Update() {
+    if (engine::Time::FrameCount() % 5 == 0) BuglyReportManager::ReportException();
 }
 
 }  // namespace game

@@ -1,12 +1,10 @@
 #pragma once
 
-#include <cstdint>
-#include <deque>
 #include <exception>
 #include <functional>
-#include <mutex>
 #include <string>
-#include <unordered_map>
+
+#include "platform/engine/component.h"
 
 namespace game {
 
@@ -24,14 +22,18 @@ class BuglyReportManager {
 
     static void SetReporter(Reporter reporter);
 
-    // Forgets when each type was last seen. What is queued stays.
-    static void Init();
+    // Forgets when each type was last seen; what is queued stays. From now on the helper object reports.
+    static void Init(engine::SceneObject& helper);
     static void AddException(const std::exception& exception);
     static bool NeedReportException(const std::exception& exception);
     // Reports the oldest and removes it.
     static void ReportException();
-    // Once a frame: every fifth one reports.
-    static void Flush(int64_t frame_count);
+};
+
+// Every fifth frame reports one exception.
+class BuglyReportHelper : public engine::Component {
+  public:
+    void Update() override;
 };
 
 }  // namespace game

@@ -13,8 +13,8 @@
 #include <utility>
 
 #include "core/base64.h"
-#include "core/whole_file.h"
 #include "platform/engine/error.h"
+#include "platform/engine/whole_file.h"
 
 namespace game::crypt_compress {
 namespace {
@@ -167,7 +167,7 @@ int32_t tool_init() {
 int32_t encrypt_file(const char* in_path, const char* out_path) {
     return Guarded([&]() -> int32_t {
         if (!in_path || !out_path) return kBadArgument;
-        ReplaceWholeFile(out_path, EncipherBytes(ReadWholeFile(in_path)));
+        engine::ReplaceWholeFile(out_path, EncipherBytes(engine::ReadWholeFile(in_path)));
         return kOk;
     });
 }
@@ -175,9 +175,9 @@ int32_t encrypt_file(const char* in_path, const char* out_path) {
 int32_t decrypt_file(const char* in_path, const char* out_path) {
     return Guarded([&]() -> int32_t {
         if (!in_path || !out_path) return kBadArgument;
-        const std::optional<std::string> plain = DecipherBytes(ReadWholeFile(in_path));
+        const std::optional<std::string> plain = DecipherBytes(engine::ReadWholeFile(in_path));
         if (!plain) return kDamaged;
-        ReplaceWholeFile(out_path, *plain);
+        engine::ReplaceWholeFile(out_path, *plain);
         return kOk;
     });
 }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <ctime>
 #include <filesystem>
 #include <system_error>
@@ -13,10 +14,12 @@
 #include "core/crash_report.h"
 #include "core/debuger.h"
 #include "core/text_cipher.h"
-#include "core/whole_file.h"
-#include "core/zip_archive.h"
+#include "platform/engine/dispatcher.h"
 #include "platform/engine/error.h"
 #include "platform/engine/log.h"
+#include "platform/engine/web_request.h"
+#include "platform/engine/whole_file.h"
+#include "platform/engine/zip_archive.h"
 
 namespace game {
 namespace {
@@ -38,23 +41,28 @@ std::string_view FileName(std::string_view path) {
 
 // One web request for a file of the application package.
 bool RequestPackageFile(const std::string& path, std::string& bytes) {
-    const auto& read = CFileUtil::Around().read_package;
-    std::string error = "no reader for the application package";
-    if (read && read(path, bytes, error)) {
-        Debuger::LogError("[FILE Content]" + std::to_string(bytes.size()));
-        return true;
+    const engine::WebRequest request(path);
+    request.Wait();
+    if (const auto error = request.Error()) {
+        Debuger::LogError("[WWW Error]read streaming file error!  " + *error);
+        return false;
     }
-    Debuger::LogError("[WWW Error]read streaming file error!  " + error);
-    return false;
+    bytes = request.Bytes();
+    Debuger::LogError("[FILE Content]" + std::to_string(bytes.size()));
+    return true;
 }
 
 void ReportCaught(const std::exception& error) {
     if (CFileUtil::Around().report_caught) BuglyReportManager::AddException(error);
 }
 
+// The bus serves the main thread only.
 void TellSystem(const char* action) {
-    const auto& broadcast = CFileUtil::Around().broadcast;
-    if (broadcast) broadcast("system", action);
+    const auto tell = [action] {
+        if (const auto& broadcast = CFileUtil::Around().broadcast) broadcast("system", action);
+    };
+    if (engine::Dispatcher::OnMainThread()) return tell();
+    engine::Dispatcher::Post(tell);
 }
 
 // Tells the bus of the two failures that the player can do something about.
@@ -136,7 +144,7 @@ int CFileUtil::CreateDirectory(const std::string& path) {
 
 int CFileUtil::SaveFile(const std::string& file, std::string_view content) {
     return FileAction([&] {
-        FileReplacement replacement(file);
+        engine::FileReplacement replacement(file);
         replacement.Write(content);
         replacement.Write("\n");
         replacement.Commit();
@@ -148,7 +156,7 @@ int CFileUtil::AppendFile(const std::string& file, std::string_view content) {
 }
 
 int CFileUtil::AppendFileSameLine(const std::string& file, std::string_view content) {
-    return FileAction([&] { AppendToFile(file, content); });
+    return FileAction([&] { engine::AppendToFile(file, content); });
 }
 
 void CFileUtil::DeleteFile(const std::string& file) {
@@ -164,7 +172,7 @@ FileRead CFileUtil::ReadText(const std::string& path, std::string& text) {
         return RequestPackageFile(path, text) ? FileRead::Done : FileRead::Failed;
     }
     if (IsMissing(path)) return FileRead::Missing;
-    return FileAction([&] { text = ReadTextFile(path); }) == 0 ? FileRead::Done : FileRead::Failed;
+    return FileAction([&] { text = engine::ReadTextFile(path); }) == 0 ? FileRead::Done : FileRead::Failed;
 }
 
 std::string CFileUtil::LoadFile(const std::string& file) {
@@ -175,7 +183,7 @@ std::string CFileUtil::LoadFile(const std::string& file) {
 
 std::optional<std::string> CFileUtil::LoadFileBytes(const std::string& file) {
     std::optional<std::string> bytes;
-    if (!IsMissing(file)) FileAction([&] { bytes = ReadWholeFile(file); });
+    if (!IsMissing(file)) FileAction([&] { bytes = engine::ReadWholeFile(file); });
     return bytes;
 }
 
@@ -208,7 +216,7 @@ bool CFileUtil::SaveObject(const std::optional<std::string>& bytes, const std::s
 
 bool CFileUtil::SaveObject(const void* bytes, size_t count, const std::string& path) {
     try {
-        ReplaceWholeFile(path, {static_cast<const char*>(bytes), count});
+        engine::ReplaceWholeFile(path, {static_cast<const char*>(bytes), count});
         return true;
     } catch (const engine::Error& error) {
         TellFailure(error);
@@ -225,7 +233,7 @@ bool CFileUtil::SaveObject(const void* bytes, size_t count, const std::string& p
 std::optional<std::string> CFileUtil::UnCompressBytes(std::string_view zip) {
     std::optional<std::string> content;
     ArchiveAction([&] {
-        const ZipReader archive = ZipReader::OpenBytes(zip);
+        const engine::ZipReader archive = engine::ZipReader::OpenBytes(zip);
         size_t index = 0;
         while (index < archive.Count() && archive.IsFolder(index))
             ++index;
@@ -237,14 +245,14 @@ std::optional<std::string> CFileUtil::UnCompressBytes(std::string_view zip) {
 
 bool CFileUtil::UnCompressBytes(std::string_view zip, const std::string& destination) {
     return ArchiveAction([&] {
-        ZipReader::OpenBytes(zip).Extract(0, destination);
+        engine::ZipReader::OpenBytes(zip).Extract(0, destination);
         return true;
     });
 }
 
 bool CFileUtil::UnCompressFile(const std::string& zip_file, const std::string& destination) {
     return ArchiveAction([&] {
-        ZipReader::OpenFile(zip_file).Extract(0, destination);
+        engine::ZipReader::OpenFile(zip_file).Extract(0, destination);
         return true;
     });
 }
@@ -253,18 +261,20 @@ bool CFileUtil::UnCompressForceZip(const std::string& zip_file, const std::strin
                                    std::vector<std::string>& names) {
     names.clear();
     return ArchiveAction([&] {
-        const ZipReader archive = ZipReader::OpenFile(zip_file);
+        const engine::ZipReader archive = engine::ZipReader::OpenFile(zip_file);
         for (size_t index = 0; index < archive.Count(); ++index) {
             if (archive.IsFolder(index)) continue;
             const std::string entry = archive.Name(index);
-            if (!IsSafeRelativePath(entry)) throw engine::InputOutputError("refused archive entry: " + entry);
+            if (!engine::IsSafeRelativePath(entry))
+                throw engine::InputOutputError("refused archive entry: " + entry);
             const std::string name(FileName(entry));
             names.push_back(name);
             size_t start = 0;
             while (name.compare(start, kSuffixMark.size(), kSuffixMark) == 0)
                 start += kSuffixMark.size();
             const std::string asset = name.substr(start, name.find(kSuffixMark, start) - start);
-            if (!IsSafeRelativePath(asset)) throw engine::InputOutputError("refused archive entry: " + entry);
+            if (!engine::IsSafeRelativePath(asset))
+                throw engine::InputOutputError("refused archive entry: " + entry);
             archive.Extract(index, Around().asset_full_name(package, asset + ".cdel"));
         }
         return true;
@@ -274,11 +284,12 @@ bool CFileUtil::UnCompressForceZip(const std::string& zip_file, const std::strin
 bool CFileUtil::UnCompressBytesList(std::string_view zip, std::map<std::string, std::string>& files) {
     files.clear();
     return ArchiveAction([&] {
-        const ZipReader archive = ZipReader::OpenBytes(zip);
+        const engine::ZipReader archive = engine::ZipReader::OpenBytes(zip);
         for (size_t index = 0; index < archive.Count(); ++index) {
             if (archive.IsFolder(index)) continue;
             std::string name = archive.Name(index);
-            if (!IsSafeRelativePath(name)) throw engine::InputOutputError("refused archive entry: " + name);
+            if (!engine::IsSafeRelativePath(name))
+                throw engine::InputOutputError("refused archive entry: " + name);
             files[std::move(name)] = archive.Read(index);
         }
         return true;
@@ -290,7 +301,7 @@ std::string CFileUtil::CompressBytes(std::string_view bytes) {
 }
 
 std::string CFileUtil::CompressBytesList(const std::map<std::string, std::string>& files) {
-    ZipWriter archive(9);
+    engine::ZipWriter archive(9);
     for (const auto& [name, bytes] : files)
         archive.AddBytes(name, bytes);
     return archive.MakeBytes();
@@ -298,7 +309,7 @@ std::string CFileUtil::CompressBytesList(const std::map<std::string, std::string
 
 void CFileUtil::CompressDirectory(std::string source, const std::string& zip_file,
                                   const std::string& excluded, bool flat) {
-    ZipWriter archive(6);
+    engine::ZipWriter archive(6);
     for (const fs::path& file : FilesBelow(source)) {
         if (!excluded.empty() && file.string().find(excluded) != std::string::npos) continue;
         archive.AddFile(flat ? file.filename().string() : file.lexically_relative(source).string(),
@@ -357,16 +368,16 @@ std::string CFileUtil::SkipLastSymble(std::string text) {
 }
 
 void CFileUtil::WriteBinary(const std::string& path, std::string_view bytes) {
-    ReplaceWholeFile(path, bytes);
+    engine::ReplaceWholeFile(path, bytes);
 }
 
 void CFileUtil::WriteBinary(const std::string& dir, const std::string& file, std::string_view bytes) {
-    ReplaceWholeFile(dir + "/" + file, bytes);
+    engine::ReplaceWholeFile(dir + "/" + file, bytes);
 }
 
 void CFileUtil::WriteByteFile(const std::vector<std::string>& lines, const std::string& dir,
                               const std::string& file) {
-    FileReplacement replacement(dir + "/" + file);
+    engine::FileReplacement replacement(dir + "/" + file);
     for (const std::string& line : lines) {
         replacement.Write(line);
         replacement.Write("\n");
@@ -375,11 +386,11 @@ void CFileUtil::WriteByteFile(const std::vector<std::string>& lines, const std::
 }
 
 void CFileUtil::WriteStringFile(const std::string& dir, const std::string& file, std::string_view text) {
-    if (!text.empty()) ReplaceWholeFile(dir + "/" + file, text);
+    if (!text.empty()) engine::ReplaceWholeFile(dir + "/" + file, text);
 }
 
 std::string CFileUtil::ReadBinary(const std::string& dir, const std::string& file) {
-    return ReadWholeFile(file.empty() ? dir : dir + "/" + file);
+    return engine::ReadWholeFile(file.empty() ? dir : dir + "/" + file);
 }
 
 std::optional<std::string> CFileUtil::OReadBinary(const std::string& dir, const std::string& file) {
@@ -391,12 +402,14 @@ std::optional<std::string> CFileUtil::ReadJarBytes(const std::string& path) {
     std::optional<std::string> result;
     if (path.compare(0, 4, "jar:") != 0) return result;
     for (int attempt = 0; attempt < kPackageAttempts && (!result || result->empty()); ++attempt) {
-        std::string bytes;
-        std::string error = "no reader for the application package";
-        if (Around().read_package && Around().read_package(path, bytes, error)) {
-            result = std::move(bytes);
+        const engine::WebRequest request(path);
+        while (!request.WaitFor(std::chrono::milliseconds(100))) {
+            engine::Log::Error("[Jar File Reading!]False[p]" + std::to_string(request.Progress()));
+        }
+        if (const auto error = request.Error()) {
+            engine::Log::Error("[Read Jar Content Error]" + *error);
         } else {
-            engine::Log::Error("[Read Jar Content Error]" + error);
+            result = request.Bytes();
         }
     }
     return result;
@@ -404,7 +417,7 @@ std::optional<std::string> CFileUtil::ReadJarBytes(const std::string& path) {
 
 void CFileUtil::ReadFileInLine(const std::string& file, std::vector<std::string>& labels) {
     if (IsMissing(file)) return engine::Log::Info("does not exist:" + file);
-    const std::string text = ReadTextFile(file);
+    const std::string text = engine::ReadTextFile(file);
     std::vector<std::string> repeated;
     for (size_t start = 0; start < text.size();) {
         const size_t end = std::min(text.find('\n', start), text.size());
@@ -437,7 +450,7 @@ bool CFileUtil::CopyDirectory(const std::string& source, const std::string& dest
             const fs::path target =
                 fs::path(destination) / (flat ? file.filename() : file.lexically_relative(source));
             fs::create_directories(target.parent_path());
-            ReplaceWholeFile(target.string(), ReadWholeFile(file.string()));
+            engine::ReplaceWholeFile(target.string(), engine::ReadWholeFile(file.string()));
         }
         return true;
     } catch (const std::exception& error) {

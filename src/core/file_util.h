@@ -87,10 +87,8 @@ class CFileUtil {
 
     // What other parts of the client hand in at start-up.
     struct Surroundings {
-        // Broadcasts "system" and the action. Called on the thread that failed.
+        // Broadcasts on the message bus. Always called on the main thread.
         std::function<void(const std::string& plugin, const std::string& action)> broadcast;
-        // Reads one file of the application package and waits for it. False sets the error text instead.
-        std::function<bool(const std::string& url, std::string& bytes, std::string& error)> read_package;
         // The place of an asset of a downloaded package.
         std::function<std::string(const std::string& package, const std::string& asset)> asset_full_name;
         // Whether caught exceptions go to the crash-report queue.

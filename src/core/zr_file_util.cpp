@@ -6,8 +6,8 @@
 #include <cerrno>
 
 #include "core/file_util.h"
-#include "core/whole_file.h"
 #include "platform/engine/error.h"
+#include "platform/engine/whole_file.h"
 
 namespace game {
 namespace {
@@ -49,11 +49,11 @@ int ZRFileUtil::SaveString(const std::string& file, const std::string& content) 
 
 int ZRFileUtil::LoadString(const std::string& file, std::string& text) {
     text.clear();
-    return CFileUtil::FileAction([&] { text = ReadTextFile(file); });
+    return CFileUtil::FileAction([&] { text = engine::ReadTextFile(file); });
 }
 
 int ZRFileUtil::SaveBytes(const std::string& file, const std::string& bytes) {
-    return CFileUtil::FileAction([&] { ReplaceWholeFile(file, bytes); });
+    return CFileUtil::FileAction([&] { engine::ReplaceWholeFile(file, bytes); });
 }
 
 std::optional<std::string> ZRFileUtil::LoadBytes(const std::string& file) {
@@ -61,13 +61,13 @@ std::optional<std::string> ZRFileUtil::LoadBytes(const std::string& file) {
 }
 
 int ZRFileUtil::SaveEncryptString(const std::string& content, const std::string& path) {
-    return CFileUtil::FileAction([&] { ReplaceWholeFile(path, CFileUtil::Encrypt(content) + "\n"); });
+    return CFileUtil::FileAction([&] { engine::ReplaceWholeFile(path, CFileUtil::Encrypt(content) + "\n"); });
 }
 
 int ZRFileUtil::LoadEncryptString(const std::string& path, std::string& text) {
     text.clear();
     return CFileUtil::FileAction([&] {
-        const std::string hidden = ReadTextFile(path);
+        const std::string hidden = engine::ReadTextFile(path);
         if (!hidden.empty()) text = CFileUtil::Decrypt(hidden);
     });
 }

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/external_lib.h"
-#include "core/whole_file.h"
+#include "platform/engine/whole_file.h"
 #include "temporary_folder.h"
 
 namespace game::crypt_compress {
@@ -67,13 +67,13 @@ TEST(CryptCompress, FixedBuffersNeverOverflow) {
 TEST(CryptCompress, FilesComeBackAndDamagedOnesLeaveTheTargetAlone) {
     const TemporaryFolder folder;
     const std::string plain = folder / "plain", hidden = folder / "hidden", target = folder / "target";
-    ReplaceWholeFile(plain, "file content");
+    engine::ReplaceWholeFile(plain, "file content");
     ASSERT_EQ(encrypt_file(plain.c_str(), hidden.c_str()), kOk);
     ASSERT_EQ(decrypt_file(hidden.c_str(), target.c_str()), kOk);
-    EXPECT_EQ(ReadWholeFile(target), "file content");
+    EXPECT_EQ(engine::ReadWholeFile(target), "file content");
     EXPECT_EQ(decrypt_file(plain.c_str(), target.c_str()), kDamaged);
     EXPECT_EQ(decrypt_file((folder / "missing").c_str(), target.c_str()), kFileFailed);
-    EXPECT_EQ(ReadWholeFile(target), "file content");
+    EXPECT_EQ(engine::ReadWholeFile(target), "file content");
 }
 
 TEST(CryptCompress, TheClientsCallsCopyOnlyWhileCipheringIsOff) {

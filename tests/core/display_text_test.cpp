@@ -4,8 +4,8 @@
 #include "core/name_params.h"
 #include "core/number_text.h"
 #include "core/time_text.h"
-#include "core/whole_file.h"
 #include "platform/engine/error.h"
+#include "platform/engine/whole_file.h"
 #include "temporary_folder.h"
 
 namespace game::Util {
@@ -106,7 +106,7 @@ TEST(DisplayText, Languages) {
 TEST(Digest, OfBytesAndFiles) {
     const TemporaryFolder folder;
     EXPECT_EQ(Md5Text(""), "d41d8cd98f00b204e9800998ecf8427e");
-    ReplaceWholeFile(folder / "a", std::string(1000000, 'a'));
+    engine::ReplaceWholeFile(folder / "a", std::string(1000000, 'a'));
     EXPECT_EQ(Md5TextOfFile(folder / "a"), "7707d6ae4e027c70eea2a935c2296f21");
     EXPECT_THROW(Md5TextOfFile(folder / "missing"), engine::InputOutputError);
 }

@@ -9,10 +9,12 @@
 #include <filesystem>
 #include <thread>
 
-#include "core/whole_file.h"
-#include "core/zip_archive.h"
 #include "core/zr_file_util.h"
+#include "platform/engine/dispatcher.h"
 #include "platform/engine/error.h"
+#include "platform/engine/log.h"
+#include "platform/engine/whole_file.h"
+#include "platform/engine/zip_archive.h"
 #include "temporary_folder.h"
 
 namespace game {
@@ -50,11 +52,11 @@ TEST_F(FileUtil, TextFilesKeepTheirLineBreaks) {
     EXPECT_EQ(CFileUtil::AppendFile(file, "three"), 0);
     EXPECT_EQ(CFileUtil::LoadFile(file), "one\ntwothree\n");
 
-    ReplaceWholeFile(file, "\xEF\xBB\xBFmarked");
+    engine::ReplaceWholeFile(file, "\xEF\xBB\xBFmarked");
     EXPECT_EQ(CFileUtil::LoadFile(file), "marked");
-    ReplaceWholeFile(file, std::string("\xFF\xFE"
-                                       "w\0\xE9\0",
-                                       6));
+    engine::ReplaceWholeFile(file, std::string("\xFF\xFE"
+                                               "w\0\xE9\0",
+                                               6));
     EXPECT_EQ(CFileUtil::LoadFile(file), "w\xC3\xA9");
 }
 
@@ -74,6 +76,14 @@ TEST_F(FileUtil, FailuresBecomeCodesAndMessages) {
     EXPECT_EQ(CFileUtil::AppendFile("/dev/full", "x"), -1);
     EXPECT_FALSE(CFileUtil::SaveObject("x", 1, "/dev/full"));
     EXPECT_EQ(Told(), "system:action_disk_full system:action_disk_full system:action_disk_full ");
+}
+
+TEST_F(FileUtil, OtherThreadsReachTheBusThroughTheMainThread) {
+    engine::Dispatcher::ClaimMainThread();
+    std::thread([] { CFileUtil::SaveFile("/dev/full", "x"); }).join();
+    EXPECT_EQ(Told(), "");
+    engine::Dispatcher::RunPosted();
+    EXPECT_EQ(Told(), "system:action_disk_full ");
 }
 
 TEST_F(FileUtil, TellsMissingFromUnreadable) {
@@ -145,37 +155,42 @@ TEST_F(FileUtil, ThreadsMayWriteTheSameFile) {
 
 TEST_F(FileUtil, LinksStayLinksAndProtectedFilesKeepTheirMode) {
     const std::string target = m_folder / "target", link = m_folder / "link";
-    ReplaceWholeFile(target, "old");
+    engine::ReplaceWholeFile(target, "old");
     std::filesystem::permissions(target, std::filesystem::perms(0640));
     std::filesystem::create_symlink(target, link);
     EXPECT_TRUE(CFileUtil::SaveObject("new", 3, link));
     EXPECT_TRUE(std::filesystem::is_symlink(link));
-    EXPECT_EQ(ReadWholeFile(target), "new");
+    EXPECT_EQ(engine::ReadWholeFile(target), "new");
     EXPECT_EQ(std::filesystem::status(target).permissions(), std::filesystem::perms(0640));
 }
 
 TEST_F(FileUtil, PackageFilesAreAskedForThreeTimes) {
-    int requests = 0;
-    int good_request = 2;
-    CFileUtil::Around().read_package = [&](const std::string&, std::string& bytes, std::string& error) {
-        if (++requests != good_request) return error = "no answer", false;
-        bytes = "content";
-        return true;
-    };
-    EXPECT_EQ(CFileUtil::LoadObject("jar:file://app!/a"), "content");
-    EXPECT_EQ(requests, 2);
-    requests = 0;
-    good_request = 9;
-    EXPECT_EQ(CFileUtil::LoadObject("jar:file://app!/a"), std::nullopt);
-    EXPECT_EQ(requests, 3);
-    EXPECT_EQ(CFileUtil::LoadDecryptString("jar:file://app!/a"), "");
-    EXPECT_EQ(requests, 4);
+    const std::string package = m_folder / "app.apk", file = "jar:file://" + package + "!/assets/a";
+    {
+        const engine::LogCapture log;
+        EXPECT_EQ(CFileUtil::LoadObject(file), std::nullopt);
+        EXPECT_EQ(log.Count("[WWW Error]"), 3);
+        EXPECT_EQ(CFileUtil::LoadDecryptString(file), "");
+        EXPECT_EQ(log.Count("[WWW Error]"), 4);
+        std::string text;
+        EXPECT_EQ(ZRFileUtil::LoadStreamingAssetsString(file, text), 0);
+    }
+    // The package turns up after the first failure.
+    engine::ZipWriter archive(6);
+    archive.AddBytes("assets/a", "content");
+    const int tap = engine::Log::AddTap([&](engine::LogLevel, std::string_view line) {
+        if (line.find("[WWW Error]") != std::string_view::npos) archive.MakeFile(package);
+    });
+    const engine::LogCapture log;
+    EXPECT_EQ(CFileUtil::LoadObject(file), "content");
+    EXPECT_EQ(log.Count("[FILE Path]"), 2);
+    engine::Log::RemoveTap(tap);
 }
 
 TEST_F(FileUtil, PackagesUnpackBesideTheirAssets) {
     const std::string zip = m_folder / "p.zip";
     std::filesystem::create_directory(m_folder / "pkg");
-    ZipWriter archive(6);
+    engine::ZipWriter archive(6);
     archive.AddBytes("dir/", "");
     archive.AddBytes("a.txt---x1", "A");
     archive.AddBytes("dir/b.png", "B");
@@ -186,15 +201,15 @@ TEST_F(FileUtil, PackagesUnpackBesideTheirAssets) {
     EXPECT_EQ(names, (std::vector<std::string>{"a.txt---x1", "b.png"}));
     EXPECT_EQ(CFileUtil::LoadFile(m_folder / "pkg/a.txt.cdel"), "A");
     EXPECT_EQ(CFileUtil::LoadFile(m_folder / "pkg/b.png.cdel"), "B");
-    EXPECT_EQ(CFileUtil::UnCompressBytes(ReadWholeFile(zip)), "A");
+    EXPECT_EQ(CFileUtil::UnCompressBytes(engine::ReadWholeFile(zip)), "A");
 
     for (const char* name : {"../evil", "/evil", "a\\evil", "x/..---1"}) {
-        ZipWriter bad(6);
+        engine::ZipWriter bad(6);
         bad.AddBytes(name, "E");
         bad.MakeFile(zip);
         EXPECT_FALSE(CFileUtil::UnCompressForceZip(zip, "pkg", names)) << name;
         std::map<std::string, std::string> files;
-        EXPECT_FALSE(CFileUtil::UnCompressBytesList(ReadWholeFile(zip), files)) << name;
+        EXPECT_FALSE(CFileUtil::UnCompressBytesList(engine::ReadWholeFile(zip), files)) << name;
     }
 }
 
@@ -207,10 +222,11 @@ TEST_F(FileUtil, DamagedArchivesGiveNothing) {
     EXPECT_EQ(CFileUtil::UnCompressBytes(zip), content);
     zip[zip.size() / 2] ^= 1;
     EXPECT_EQ(CFileUtil::UnCompressBytes(zip), std::nullopt);
-    ReplaceWholeFile(m_folder / "target", "old");
+    engine::ReplaceWholeFile(m_folder / "target", "old");
     EXPECT_FALSE(CFileUtil::UnCompressBytes(zip, m_folder / "target"));
     EXPECT_EQ(CFileUtil::LoadFile(m_folder / "target"), "old");
-    for (const std::string& bytes : {std::string("no archive"), std::string(), ZipWriter(6).MakeBytes()}) {
+    for (const std::string& bytes :
+         {std::string("no archive"), std::string(), engine::ZipWriter(6).MakeBytes()}) {
         EXPECT_EQ(CFileUtil::UnCompressBytes(bytes), std::nullopt);
         EXPECT_FALSE(CFileUtil::UnCompressBytes(bytes, m_folder / "target"));
     }
@@ -239,9 +255,9 @@ TEST_F(FileUtil, ScramblesUndoThemselvesUnderEveryNameOfAScript) {
 TEST_F(FileUtil, FoldersArePackedAndCopied) {
     CFileUtil::CreateDirectory(m_folder / "in/sub");
     CFileUtil::CreateDirectory(m_folder / "out");
-    ReplaceWholeFile(m_folder / "in/a", "A");
-    ReplaceWholeFile(m_folder / "in/sub/b", "B");
-    ReplaceWholeFile(m_folder / "in/sub/c.meta", "C");
+    engine::ReplaceWholeFile(m_folder / "in/a", "A");
+    engine::ReplaceWholeFile(m_folder / "in/sub/b", "B");
+    engine::ReplaceWholeFile(m_folder / "in/sub/c.meta", "C");
     EXPECT_FALSE(CFileUtil::CopyDirectory(m_folder / "in", m_folder / "nowhere", "", false));
     EXPECT_TRUE(CFileUtil::CopyDirectory(m_folder / "in", m_folder / "out", ".meta", false));
     EXPECT_EQ(CFileUtil::LoadFile(m_folder / "out/sub/b"), "B");
@@ -249,7 +265,7 @@ TEST_F(FileUtil, FoldersArePackedAndCopied) {
 
     CFileUtil::CompressDirectory(m_folder / "in", m_folder / "in.zip", ".meta", false);
     std::map<std::string, std::string> files;
-    EXPECT_TRUE(CFileUtil::UnCompressBytesList(ReadWholeFile(m_folder / "in.zip"), files));
+    EXPECT_TRUE(CFileUtil::UnCompressBytesList(engine::ReadWholeFile(m_folder / "in.zip"), files));
     EXPECT_EQ(files, (std::map<std::string, std::string>{{"a", "A"}, {"sub/b", "B"}}));
 }
 
@@ -268,17 +284,17 @@ TEST_F(FileUtil, ScriptsGetTheirTextsBack) {
     EXPECT_TRUE(ZRFileUtil::ExistDirectory(m_folder.Path()));
 
     // Written by an earlier version of the client.
-    ReplaceWholeFile(file, "dK8psqdjm7xDMp2EBxP4lQ==\n");
+    engine::ReplaceWholeFile(file, "dK8psqdjm7xDMp2EBxP4lQ==\n");
     EXPECT_EQ(ZRFileUtil::LoadEncryptString(file, text), 0);
     EXPECT_EQ(text, "player notes");
     EXPECT_EQ(ZRFileUtil::SaveEncryptString("player notes", file), 0);
-    EXPECT_EQ(ReadWholeFile(file), "dK8psqdjm7xDMp2EBxP4lQ==\n");
+    EXPECT_EQ(engine::ReadWholeFile(file), "dK8psqdjm7xDMp2EBxP4lQ==\n");
     for (const char* damaged : {"no base 64!", "dK8psqdjm7xDMp2EBxP4lQ=", "AAAAAAAAAAA="}) {
-        ReplaceWholeFile(file, damaged);
+        engine::ReplaceWholeFile(file, damaged);
         EXPECT_EQ(ZRFileUtil::LoadEncryptString(file, text), -1) << damaged;
         EXPECT_EQ(text, "");
     }
-    ReplaceWholeFile(file, "");
+    engine::ReplaceWholeFile(file, "");
     EXPECT_EQ(ZRFileUtil::LoadEncryptString(file, text), 0);
 }
 

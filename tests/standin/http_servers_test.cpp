@@ -6,7 +6,7 @@
 
 #include "core/crypt_compress.h"
 #include "core/file_util.h"
-#include "core/zip_archive.h"
+#include "platform/engine/zip_archive.h"
 #include "standin/authority.h"
 #include "standin/content_server.h"
 #include "standin/log_server.h"
@@ -52,7 +52,7 @@ TEST(ContentServer, ServesWhatItsTableLists) {
     Fetched archive = Fetch(url + "/ui/ui." + meta["base_version"].get<std::string>() + ".zip." +
                             package["ts"].get<std::string>());
     EXPECT_EQ(archive.body.size(), package["size"]);
-    auto zip = game::ZipReader::OpenBytes(archive.body);
+    auto zip = engine::ZipReader::OpenBytes(archive.body);
     ASSERT_EQ(zip.Count(), 2u);
     EXPECT_EQ(zip.Read(0), "LOGIN");
     auto list = nlohmann::json::parse(zip.Read(1));
