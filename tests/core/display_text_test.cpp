@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <climits>
+#include <set>
+
 #include "core/digest.h"
 #include "core/name_params.h"
-#include "core/number_text.h"
+#include "core/numbers.h"
 #include "core/time_text.h"
 #include "platform/engine/error.h"
 #include "platform/engine/whole_file.h"
@@ -76,6 +79,16 @@ TEST(DisplayText, GroupedNumbers) {
                                                      {INT64_MIN, "-9,223,372,036,854,775,808"}};
     for (const auto& [value, text] : cases)
         EXPECT_EQ(LongValueToCommaString(value), text);
+}
+
+TEST(Numbers, DrawsReachBothEnds) {
+    std::set<int> drawn;
+    for (int i = 0; i < 1000; ++i)
+        drawn.insert(RandomRange(-1, 1));
+    EXPECT_EQ(drawn, (std::set<int>{-1, 0, 1}));
+    EXPECT_EQ(RandomRange(4, 4), 4);
+    RandomRange(INT_MIN, INT_MAX);
+    EXPECT_EQ(Round({2.5f, 3.5f, -0.6f}), engine::Vector3(2, 4, -1));
 }
 
 TEST(DisplayText, ParametersInNames) {

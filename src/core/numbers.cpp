@@ -1,9 +1,12 @@
-#include "core/number_text.h"
+#include "core/numbers.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <limits>
+
+#include "platform/engine/random.h"
 
 namespace game::Util {
 namespace {
@@ -59,6 +62,16 @@ int64_t Min(const std::vector<int64_t>& values) {
     for (int64_t value : values)
         smallest = std::min(smallest, value);
     return smallest;
+}
+
+int RandomRange(int min, int max) {
+    if (min >= max) return min;
+    const auto span = static_cast<uint64_t>(int64_t{max} - min) + 1;
+    return static_cast<int>(min + static_cast<int64_t>(engine::Random::Next() % span));
+}
+
+engine::Vector3 Round(const engine::Vector3& v) {
+    return {std::nearbyint(v.x), std::nearbyint(v.y), std::nearbyint(v.z)};
 }
 
 }  // namespace game::Util
