@@ -57,7 +57,9 @@ void ParseBody(std::span<const uint8_t> body, bool compressed, int64_t& content,
     content += static_cast<int64_t>(body.size());
     if (content > PackageProtocol::kMaxFrameContent)
         throw engine::ArgumentError("[decode package error]: content too large");
-    if (!response.ParseFromArray(body.data(), static_cast<int>(body.size())))
+    // Partial, because the library would print a line for each message without its required fields.
+    if (!response.ParsePartialFromArray(body.data(), static_cast<int>(body.size())) ||
+        !response.IsInitialized())
         throw engine::ArgumentError("[decode package error]: deserialize failed, not a ClientResponse");
 }
 

@@ -263,6 +263,7 @@ struct TCPConnection::Link {
         // The rest of a large frame goes straight to its place, what follows it into the chunk.
         std::span<uint8_t> rest = m_frame ? m_frame->MissingPart() : std::span<uint8_t>();
         std::array<iovec, 2> parts{{{rest.data(), rest.size()}, {m_chunk.data(), m_chunk.size()}}};
+        const size_t room = rest.size() + m_chunk.size();
         msghdr message{};
         message.msg_iov = parts.data();
         message.msg_iovlen = parts.size();
@@ -292,7 +293,8 @@ struct TCPConnection::Link {
             left = left.subspan(consumed);
             PassOnWhenComplete();
         }
-        return ProcessResult::Busy;
+        // A short read has emptied the socket.
+        return static_cast<size_t>(got) < room ? ProcessResult::Free : ProcessResult::Busy;
     }
 
     void PassOnWhenComplete() {

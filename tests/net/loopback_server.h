@@ -87,17 +87,21 @@ class Peer {
 class LoopbackServer {
   public:
     LoopbackServer() : m_listener(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        if (bind(m_listener.Descriptor(), reinterpret_cast<sockaddr*>(&address), size) != 0 ||
-            listen(m_listener.Descriptor(), 64) != 0 ||
-            getsockname(m_listener.Descriptor(), reinterpret_cast<sockaddr*>(&address), &size) != 0)
+        m_address.sin_family = AF_INET;
+        m_address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof m_address;
+        if (bind(m_listener.Descriptor(), Address(), size) != 0 || listen(m_listener.Descriptor(), 64) != 0 ||
+            getsockname(m_listener.Descriptor(), Address(), &size) != 0)
             throw std::runtime_error("cannot listen");
-        m_port = ntohs(address.sin_port);
     }
-    int Port() const { return m_port; }
+    int Port() const { return ntohs(m_address.sin_port); }
+    // A plain client's end of a connection to this server.
+    Peer Call() {
+        Peer caller(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+        if (connect(caller.Descriptor(), Address(), sizeof m_address) != 0)
+            throw std::runtime_error("cannot connect");
+        return caller;
+    }
     bool HasCaller() const {
         pollfd watched{m_listener.Descriptor(), POLLIN, 0};
         return poll(&watched, 1, 0) == 1;
@@ -109,8 +113,10 @@ class LoopbackServer {
     }
 
   private:
+    sockaddr* Address() { return reinterpret_cast<sockaddr*>(&m_address); }
+
     Peer m_listener;
-    int m_port = 0;
+    sockaddr_in m_address{};
 };
 
 }  // namespace game::test
