@@ -12,6 +12,8 @@ class ClockDriver {
     virtual int64_t UnixMicroseconds() = 0;   // wall clock, UTC
     // Lets real time pass up to the given moment of RealSeconds.
     virtual void WaitUntil(double real_seconds) = 0;
+    // Time stands still between frames, so background work always gets done from one frame to the next.
+    virtual bool IsStepped() const { return false; }
 };
 
 class ManualClock : public ClockDriver {
@@ -21,6 +23,7 @@ class ManualClock : public ClockDriver {
     double RealSeconds() override { return m_real; }
     int64_t UnixMicroseconds() override { return m_unix; }
     void WaitUntil(double real_seconds) override;
+    bool IsStepped() const override { return true; }
 
     void Advance(double seconds);
     void SetUnixMicroseconds(int64_t value) { m_unix = value; }

@@ -1,5 +1,6 @@
 #include "platform/engine/describe.h"
 
+#include "platform/engine/asset.h"
 #include "platform/engine/clock.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/random.h"
@@ -161,6 +162,7 @@ void Describe(Class<Random>& c) {
 void DescribeEngine() {
     DescribeAll<Object, Component, Transform, SceneObject, Vector2, Vector3, Vector4, Color, Rectangle, Quaternion, Time,
                 Random>();
+    DescribeAssets();
 }
 
 }  // namespace engine

@@ -38,6 +38,7 @@ class Scene {
     static T* Make(Arguments&&... arguments) {
         return static_cast<T*>(Keep(std::make_unique<T>(std::forward<Arguments>(arguments)...)));
     }
+    static Object* Keep(std::unique_ptr<Object> object);
 
     // An object of a tree that stays outside the scene: components are added and fields set, but
     // nothing is created or started. Such trees are what Instantiate copies.
@@ -52,7 +53,6 @@ class Scene {
     friend class Transform;
     friend class Loop;
 
-    static Object* Keep(std::unique_ptr<Object> object);
     static void DestroyDue();
     static void FreeDead();
     static void End(SceneObject& object);

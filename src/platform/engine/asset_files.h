@@ -1,0 +1,64 @@
+#pragma once
+
+#include <functional>
+#include <future>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/engine/assets.h"
+#include "platform/engine/template.h"
+
+namespace engine {
+
+// Loads assets from a set of files, wherever these lie. It remembers what it loaded, so that the same path
+// gives the same object while that lives. Damaged files raise an error.
+class AssetFiles : public std::enable_shared_from_this<AssetFiles> {
+  public:
+    virtual ~AssetFiles() = default;
+
+    bool Contains(std::string_view path) { return !Find(path).empty(); }
+    Object* Load(std::string_view path, const ClassInfo& kind);
+    AssetRequest LoadInBackground(std::string_view path, const ClassInfo& kind);
+    std::vector<Object*> LoadAll(std::string_view folder, const ClassInfo& kind);
+    std::optional<std::string> TemplateText(std::string_view path);
+
+    // Ends all that was loaded from here. Nothing more comes, also from loads that are under way.
+    void Close();
+
+    // Whether a file is meant by a path, which may leave out the extension. Letter case does not count.
+    static bool Matches(std::string_view file, std::string_view path);
+    static std::string Lower(std::string_view text);
+
+  protected:
+    // The files that a path means, in order of their names.
+    virtual std::vector<std::string> Find(std::string_view path) = 0;
+    virtual std::vector<std::string> FindBelow(std::string_view folder) = 0;
+    // Callable on any thread.
+    virtual std::string Read(const std::string& file) = 0;
+
+  private:
+    Object* LoadFile(const std::string& file, const ClassInfo& kind, std::string* bytes);
+    AssetLinks Links(const std::string& file);
+
+    bool m_closed = false;
+    std::map<std::string, Ref<Object>, std::less<>> m_found;   // by path and kind
+    std::map<std::string, Ref<Object>, std::less<>> m_loaded;  // by file
+};
+
+// Work done on another thread, then finished on the main thread by the function it returns.
+struct AssetRequest::Run {
+    using Finish = std::function<Object*()>;
+
+    static AssetRequest Start(std::function<Finish()> work);
+
+    std::future<Finish> work;
+    int first_frame = 0;
+    bool done = false;
+    Ref<Object> result;
+};
+
+}  // namespace engine

@@ -1,0 +1,121 @@
+#include "platform/engine/assets.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "platform/engine/asset_files.h"
+#include "platform/engine/device.h"
+#include "platform/engine/log.h"
+#include "platform/engine/scene.h"
+#include "platform/engine/whole_file.h"
+#include "platform/engine/zip_archive.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+// The files below a folder. It is looked at anew for each load, so that files may come while the client runs.
+class FolderFiles : public AssetFiles {
+  public:
+    explicit FolderFiles(fs::path folder) : m_folder(std::move(folder)) {}
+    const fs::path& Folder() const { return m_folder; }
+
+  private:
+    static std::vector<std::string> NamesIn(const fs::path& folder, bool folders) {
+        std::vector<std::string> names;
+        std::error_code ignored;
+        for (const fs::directory_entry& entry : fs::directory_iterator(folder, ignored))
+            if (entry.is_directory(ignored) == folders) names.push_back(entry.path().filename());
+        std::ranges::sort(names);
+        return names;
+    }
+
+    // Folders that a path means: several when they differ in letter case only.
+    std::vector<std::string> Folders(std::string_view path) const {
+        std::vector<std::string> found = {""};
+        while (!path.empty()) {
+            std::string wanted = Lower(path.substr(0, path.find('/')));
+            path.remove_prefix(std::min(wanted.size() + 1, path.size()));
+            std::vector<std::string> deeper;
+            for (const std::string& folder : found)
+                for (const std::string& name : NamesIn(m_folder / folder, true))
+                    if (Lower(name) == wanted) deeper.push_back(folder + name + "/");
+            found = std::move(deeper);
+        }
+        return found;
+    }
+
+    std::vector<std::string> Find(std::string_view path) override {
+        if (!IsSafeRelativePath(path)) return {};
+        size_t slash = path.rfind('/');
+        std::string_view folder = slash == std::string_view::npos ? "" : path.substr(0, slash);
+        std::vector<std::string> files;
+        for (const std::string& place : Folders(folder))
+            for (const std::string& name : NamesIn(m_folder / place, false))
+                if (Matches(name, path.substr(slash + 1))) files.push_back(place + name);
+        return files;
+    }
+
+    void AddBelow(const std::string& folder, std::vector<std::string>& files) const {
+        for (const std::string& name : NamesIn(m_folder / folder, false))
+            files.push_back(folder + name);
+        for (const std::string& name : NamesIn(m_folder / folder, true))
+            AddBelow(folder + name + "/", files);
+    }
+
+    std::vector<std::string> FindBelow(std::string_view folder) override {
+        std::vector<std::string> files;
+        if (!folder.empty() && !IsSafeRelativePath(folder)) return files;
+        for (const std::string& place : Folders(folder))
+            AddBelow(place, files);
+        std::ranges::sort(files);
+        return files;
+    }
+
+    std::string Read(const std::string& file) override { return ReadWholeFile(m_folder / file); }
+
+    fs::path m_folder;
+};
+
+FolderFiles& Builtin() {
+    static std::shared_ptr<FolderFiles> s_files;
+    std::string folder = Device::Facts()->builtin_folder;
+    if (!s_files || s_files->Folder() != folder) s_files = std::make_shared<FolderFiles>(folder);
+    return *s_files;
+}
+
+// Built-in content is the client's own: damage is for its author to see, not for the caller to handle.
+template <class Work>
+auto Reporting(const Work& work) -> decltype(work()) {
+    try {
+        return work();
+    } catch (const std::exception& error) {
+        Log::Error(std::string("built-in asset ") + error.what());
+        return {};
+    }
+}
+
+}  // namespace
+
+Object* Assets::Load(std::string_view path, const ClassInfo& kind) {
+    return Reporting([&] { return Builtin().Load(path, kind); });
+}
+
+AssetRequest Assets::LoadInBackground(std::string_view path, const ClassInfo& kind) {
+    return Builtin().LoadInBackground(path, kind);
+}
+
+std::vector<Object*> Assets::LoadAll(std::string_view folder, const ClassInfo& kind) {
+    return Reporting([&] { return Builtin().LoadAll(folder, kind); });
+}
+
+std::optional<std::string> Assets::TemplateText(std::string_view path) {
+    return Builtin().TemplateText(path);
+}
+
+void Assets::Release(Object* asset) {
+    Scene::DestroyNow(asset);
+}
+
+}  // namespace engine

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "platform/engine/asset.h"
+
+namespace engine {
+
+class Shader : public Asset {
+  public:
+    Table properties;  // with their first values
+
+    // Among the built-in shaders and those that something has loaded.
+    static Shader* Find(std::string_view shader_name);
+};
+
+// A shader with values of its own. Renderers that change values do so on a copy.
+class Material : public Asset {
+  public:
+    Ref<Shader> shader;
+    int renderQueue = 2000;
+    Table values;
+
+    static Material* Create(Shader* shader);
+    Material* Copy() const;
+
+    bool HasProperty(std::string_view property) const;
+    // The own value, else the shader's first one, else nothing (0, black, none).
+    template <class T>
+    T Get(std::string_view property) const {
+        const Value& own = values[property];
+        return (own || !shader ? own : shader->properties[property]).template Or<T>(T());
+    }
+    void Set(std::string_view property, Value value) { values.Set(property, std::move(value)); }
+};
+
+void Describe(Class<Shader>& c);
+void Describe(Class<Material>& c);
+
+}  // namespace engine

@@ -1,0 +1,223 @@
+#include "platform/engine/template.h"
+
+#include <deque>
+#include <nlohmann/json.hpp>
+
+#include "platform/engine/asset.h"
+#include "platform/engine/log.h"
+#include "platform/engine/scene.h"
+
+namespace engine {
+namespace {
+
+using json = nlohmann::ordered_json;
+
+// Files may come from outside: no honest one is this deep.
+constexpr int kDeepest = 100;
+
+json Parse(const std::string& text) {
+    json document = json::parse(text, nullptr, true, true);
+    if (!document.is_object()) throw InputOutputError("no JSON object");
+    return document;
+}
+
+// "path:Class" where the class may be missing.
+std::pair<std::string_view, const ClassInfo*> SplitClass(std::string_view text) {
+    size_t colon = text.rfind(':');
+    const ClassInfo* type =
+        colon == std::string_view::npos ? nullptr : ClassInfo::Find(text.substr(colon + 1));
+    return {type ? text.substr(0, colon) : text, type};
+}
+
+class Reader {
+  public:
+    explicit Reader(const AssetLinks& links) : m_links(links) {}
+
+    SceneObject* ReadTree(const std::string& name, const std::string& text) {
+        SceneObject* top = nullptr;
+        try {
+            top = Build(m_documents.emplace_back(Parse(text)), name, nullptr, nullptr, 0);
+            // References need the whole tree.
+            for (const Fields& fields : m_fields)
+                SetFields(*fields.target, *fields.values, fields.top);
+        } catch (...) {
+            Scene::DestroyNow(m_top);
+            throw;
+        }
+        return top;
+    }
+
+    void SetFields(Object& target, const json& values, SceneObject* top) {
+        const ClassInfo& type = target.Class();
+        for (const auto& [name, value] : values.items()) {
+            const Property* field = type.FindProperty(name);
+            if (!field || !field->set) {
+                Log::Warning(m_links.file + ": " + type.Name() + " has no field \"" + name + "\"");
+                continue;
+            }
+            try {
+                field->set(*field, &target, ToValue(value, top, 0));
+            } catch (const std::exception& error) {
+                Log::Error(m_links.file + ": " + type.Name() + "." + name + ": " + error.what());
+            }
+        }
+    }
+
+  private:
+    struct Fields {
+        Object* target;
+        const json* values;
+        SceneObject* top;  // of the file that holds them
+    };
+
+    Value ToValue(const json& value, SceneObject* top, int depth) {
+        if (depth > kDeepest) throw InputOutputError("too deep");
+        switch (value.type()) {
+            case json::value_t::boolean:
+                return value.get<bool>();
+            case json::value_t::number_integer:
+            case json::value_t::number_unsigned:
+                return value.get<int64_t>();
+            case json::value_t::number_float:
+                return value.get<double>();
+            case json::value_t::string:
+                return value.get<std::string>();
+            case json::value_t::array: {
+                List list;
+                for (const json& item : value)
+                    list.push_back(ToValue(item, top, depth + 1));
+                return list;
+            }
+            case json::value_t::object: {
+                if (auto path = value.find("$object"); path != value.end())
+                    return FindObject(path->get_ref<const std::string&>(), top);
+                if (auto path = value.find("$asset"); path != value.end())
+                    return LoadAsset(path->get_ref<const std::string&>());
+                Table table;
+                for (const auto& [key, item] : value.items())
+                    table.Set(key, ToValue(item, top, depth + 1));
+                return table;
+            }
+            default:
+                return {};
+        }
+    }
+
+    static Value FindObject(std::string_view text, SceneObject* top) {
+        auto [path, type] = SplitClass(text);
+        Transform* place = top ? top->GetTransform().Find(path) : nullptr;
+        if (!place) throw ArgumentError("no object \"" + std::string(path) + "\"");
+        if (!type || type == &ClassOf<SceneObject>()) return &place->Owner();
+        Component* component = place->Owner().Get(*type);
+        if (!component) throw ArgumentError("no " + type->Name() + " on \"" + std::string(path) + "\"");
+        return component;
+    }
+
+    Value LoadAsset(std::string_view text) {
+        auto [path, type] = SplitClass(text);
+        Object* asset = m_links.load(path, type ? *type : ClassOf<Object>());
+        if (!asset) throw ArgumentError("no asset \"" + std::string(text) + "\"");
+        return asset;
+    }
+
+    // Top is the highest object of the same file, none when that is the one to be built.
+    SceneObject* Build(const json& node, const std::string& name, Transform* parent, SceneObject* top,
+                       int depth) {
+        if (depth > kDeepest) throw InputOutputError("too deep");
+        std::string own_name = node.value("name", name);
+        SceneObject* object;
+        if (auto other = node.find("template"); other != node.end()) {
+            const auto& path = other->get_ref<const std::string&>();
+            std::optional<std::string> text = m_links.template_text(path);
+            if (!text) throw InputOutputError("no template \"" + path + "\"");
+            object = Build(m_documents.emplace_back(Parse(*text)), own_name, parent, nullptr, depth + 1);
+            object->name = own_name;
+        } else {
+            object = Scene::CreateTemplate(own_name, parent);
+            if (!m_top) m_top = object;
+        }
+        if (!top) top = object;
+
+        for (const auto& [key, value] : node.items()) {
+            if (key == "name" || key == "template") continue;
+            if (key == "components")
+                AddComponents(*object, value, top);
+            else if (key == "children")
+                AddChildren(*object, value, top, depth);
+            else
+                SetOwnField(*object, key, value);
+        }
+        return object;
+    }
+
+    void SetOwnField(SceneObject& object, const std::string& key, const json& value) {
+        Transform& place = object.GetTransform();
+        if (key == "active")
+            object.SetActive(value.get<bool>());
+        else if (key == "tag")
+            object.tag = value.get<std::string>();
+        else if (key == "layer")
+            object.layer = value.get<int>();
+        else if (key == "position")
+            place.localPosition = ToValue(value, nullptr, 0).As<Vector3>();
+        else if (key == "angles")
+            place.SetLocalAngles(ToValue(value, nullptr, 0).As<Vector3>());
+        else if (key == "scale")
+            place.localScale = ToValue(value, nullptr, 0).As<Vector3>();
+        else
+            Log::Warning(m_links.file + ": \"" + object.name + "\": unknown entry \"" + key + "\"");
+    }
+
+    void AddChildren(SceneObject& object, const json& children, SceneObject* top, int depth) {
+        for (const json& child : children)
+            Build(child, "object", &object.GetTransform(), top, depth + 1);
+    }
+
+    void AddComponents(SceneObject& object, const json& components, SceneObject* top) {
+        for (const auto& [class_name, values] : components.items()) {
+            if (values.is_array()) {
+                for (const json& one : values)
+                    AddComponent(object, object.Add(class_name), class_name, one, top);
+            } else {
+                // An object that began as a copy may have the component already.
+                const ClassInfo* type = ClassInfo::Find(class_name);
+                Component* known = type ? object.Get(*type) : nullptr;
+                AddComponent(object, known ? known : object.Add(class_name), class_name, values, top);
+            }
+        }
+    }
+
+    void AddComponent(const SceneObject& object, Component* component, const std::string& class_name,
+                      const json& values, SceneObject* top) {
+        if (component)
+            m_fields.push_back({component, &values, top});
+        else
+            Log::Error(m_links.file + ": \"" + object.name + "\": no component class " + class_name);
+    }
+
+    const AssetLinks& m_links;
+    std::deque<json> m_documents;
+    std::vector<Fields> m_fields;
+    SceneObject* m_top = nullptr;
+};
+
+}  // namespace
+
+SceneObject* ReadTemplate(const std::string& name, const std::string& text, const AssetLinks& links) {
+    return Reader(links).ReadTree(name, text);
+}
+
+Object* ReadAsset(const std::string& name, const std::string& text, const AssetLinks& links) {
+    json values = Parse(text);
+    std::string class_name = values.at("class").get<std::string>();
+    values.erase("class");
+    const ClassInfo* type = ClassInfo::Find(class_name);
+    std::unique_ptr<Object> made(type && type->IsA(ClassOf<Asset>()) ? type->Create() : nullptr);
+    if (!made) throw ArgumentError("no asset class " + class_name);
+    Object* asset = Scene::Keep(std::move(made));
+    static_cast<Asset*>(asset)->name = name;
+    Reader(links).SetFields(*asset, values, nullptr);
+    return asset;
+}
+
+}  // namespace engine
