@@ -102,10 +102,11 @@ void BinDatabase::ClearUpdateTableNameList() {
     s_updated.clear();
 }
 
-void BinDatabase::SetTableSeqCbk(engine::Function<void(std::string, int64_t)> callback) {
+void BinDatabase::SetTableSeqCbk(const engine::Function<void(std::string, int64_t)>& callback) {
     if (!callback) return;
     m_set_table_seq_cbk = callback;
     std::vector<std::pair<std::string, int64_t>> queued;
+    queued.reserve(s_queues.size());
     for (const auto& [name, queue] : s_queues)
         queued.emplace_back(name, queue.front()->m_data_seq);
     // The callback may take tables.

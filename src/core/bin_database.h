@@ -43,7 +43,7 @@ class BinDatabase {
     static void ClearUpdateTableNameList();
 
     // The listener hears at once of every table that holds data, then of each newest item. None is ignored.
-    static void SetTableSeqCbk(engine::Function<void(std::string, int64_t)> callback);
+    static void SetTableSeqCbk(const engine::Function<void(std::string, int64_t)>& callback);
     // Tells the scripts that all tables of a packet are stored.
     static void FinishOneNetProtocol();
 

@@ -307,7 +307,7 @@ std::string CFileUtil::CompressBytesList(const std::map<std::string, std::string
     return archive.MakeBytes();
 }
 
-void CFileUtil::CompressDirectory(std::string source, const std::string& zip_file,
+void CFileUtil::CompressDirectory(const std::string& source, const std::string& zip_file,
                                   const std::string& excluded, bool flat) {
     engine::ZipWriter archive(6);
     for (const fs::path& file : FilesBelow(source)) {

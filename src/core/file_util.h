@@ -55,7 +55,7 @@ class CFileUtil {
     static bool UnCompressBytesList(std::string_view zip, std::map<std::string, std::string>& files);
     static std::string CompressBytes(std::string_view bytes);
     static std::string CompressBytesList(const std::map<std::string, std::string>& files);
-    static void CompressDirectory(std::string source, const std::string& zip_file,
+    static void CompressDirectory(const std::string& source, const std::string& zip_file,
                                   const std::string& excluded, bool flat);
 
     // The scrambles undo themselves. The key of a script comes from its file name; the names of one script in

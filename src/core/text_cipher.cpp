@@ -31,7 +31,7 @@ std::string Run(std::string_view bytes, std::string_view key, bool encipher) {
         EVP_CipherFinal_ex(context.get(), out + length, &rest) != 1) {
         throw engine::ArgumentError("the text cannot be deciphered");
     }
-    result.resize(static_cast<size_t>(length + rest));
+    result.resize(static_cast<size_t>(length) + static_cast<size_t>(rest));
     return result;
 }
 
