@@ -101,12 +101,19 @@ function(client_programs)
     target_link_libraries(client app)
   endif()
 
+  # Makes packages of sources, as a program and, for servers and tests, as a library.
+  add_library(packing STATIC ${CMAKE_SOURCE_DIR}/tools/packer/content_package.cpp)
+  target_include_directories(packing PUBLIC ${CMAKE_SOURCE_DIR})
+  target_link_libraries(packing PUBLIC core)
+  add_executable(packer ${CMAKE_SOURCE_DIR}/tools/packer/main.cpp)
+  target_link_libraries(packer packing)
+
   # Each folder below standin/ is one program of its own; they share what lies in standin/ itself.
   file(GLOB standin_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/standin/*.cpp)
   if(standin_sources)
     add_library(standin STATIC ${standin_sources})
     target_include_directories(standin PUBLIC ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/src)
-    target_link_libraries(standin PUBLIC core PkgConfig::PROTOBUF PkgConfig::ZLIB PkgConfig::TLS PkgConfig::CRYPTO Threads::Threads)
+    target_link_libraries(standin PUBLIC packing PkgConfig::PROTOBUF PkgConfig::ZLIB PkgConfig::TLS PkgConfig::CRYPTO Threads::Threads)
     client_protos(standin standin)
     file(GLOB program_folders CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/standin/*/main.cpp)
     foreach(main ${program_folders})

@@ -7,15 +7,11 @@
 #include <vector>
 
 #include "standin/http_server.h"
+#include "tools/packer/content_package.h"
 
 namespace standin {
 
-// One file of a package as the client lists it: "name---features", with the bytes that are served for it.
-struct ContentFile {
-    std::string key;
-    std::string bytes;
-    bool packed = true;  // also part of the package's archive, not only to be had alone
-};
+using packer::ContentFile;
 
 struct ContentOptions {
     int port = 0;
@@ -34,26 +30,21 @@ class ContentServer {
 
     // Makes, or makes anew, a package of these files. Equal files make an equal package.
     void Publish(const std::string& package, const std::vector<ContentFile>& files);
-    // The same from a folder of sources: names are lower case with "%" for "/", scripts are scrambled and
-    // zipped, and everything is needed before the game starts.
-    void PublishFolder(const std::string& package, const std::string& folder);
+    // The same from a folder of sources, as the packer makes it.
+    void PublishFolder(const std::string& package, const std::string& folder) {
+        Publish(package, packer::PackFolder(folder));
+    }
     // The table that tells clients what there is.
     std::string MetaTable(bool reload = false) const;
 
   private:
-    struct Package {
-        std::string md5;
-        std::string content_md5;
-        size_t size;
-        int64_t time;
-    };
-
+    packer::Edition Edition() const;
     HttpReply Serve(const HttpRequest& request) const;
 
     std::string m_folder;
     mutable std::mutex m_mutex;
-    std::map<std::string, std::string> m_files;  // by the path of their address
-    std::map<std::string, Package> m_packages;
+    std::map<std::string, std::string> m_files;      // by the path of their address
+    std::map<std::string, packer::Json> m_packages;  // as the table lists them
     int64_t m_time = 1'700'000'000;
     HttpServer m_http;
 };

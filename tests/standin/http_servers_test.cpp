@@ -67,22 +67,6 @@ TEST(ContentServer, ServesWhatItsTableLists) {
     EXPECT_NE(nlohmann::json::parse(server.MetaTable())["pkg"]["ui"]["op_md5"], before);
 }
 
-TEST(ContentServer, PublishesAFolderOfSources) {
-    std::string folder = testing::TempDir() + "standin_sources";
-    std::filesystem::create_directories(folder + "/UI");
-    std::ofstream(folder + "/UI/Main.lua") << "return 1";
-    std::ofstream(folder + "/Note.txt") << "hello";
-    ContentServer server;
-    server.PublishFolder("lua", folder);
-    auto package = nlohmann::json::parse(server.MetaTable())["pkg"]["lua"];
-    Fetched archive = Fetch(server.Http().Url() + "/lua/lua.1.zip." + package["ts"].get<std::string>());
-    std::map<std::string, std::string> files;
-    ASSERT_TRUE(game::CFileUtil::UnCompressBytesList(archive.body, files));
-    EXPECT_EQ(files["note.txt---.force"], "hello");
-    std::string script = game::CFileUtil::UnCompressBytes(files["ui%main.lua---.force.zip"]).value_or("");
-    EXPECT_EQ(game::CFileUtil::EncryptLua(script, "ui%main.lua"), "return 1");
-}
-
 TEST(ContentServer, MisbehavesAsTold) {
     std::string folder = testing::TempDir() + "standin_content";
     std::filesystem::create_directories(folder + "/ui");
