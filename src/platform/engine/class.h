@@ -619,11 +619,20 @@ class Enumeration {
     Class<Names> m_class;
 };
 
-// Fills in the descriptions of the given classes by their Describe functions.
+template <class T>
+void DescribeOnce() {
+    static const bool done = [] {
+        Class<T> description;
+        Describe(description);
+        return true;
+    }();
+    (void)done;
+}
+
+// Fills in the descriptions of the given classes by their Describe functions, each only once.
 template <class... T>
 void DescribeAll() {
-    auto describe = [](auto description) { Describe(description); };
-    (describe(Class<T>()), ...);
+    (DescribeOnce<T>(), ...);
 }
 
 class Component;

@@ -163,6 +163,7 @@ void DescribeEngine() {
     DescribeAll<Object, Component, Transform, SceneObject, Vector2, Vector3, Vector4, Color, Rectangle, Quaternion, Time,
                 Random>();
     DescribeAssets();
+    DescribeScene();
 }
 
 }  // namespace engine

@@ -2,7 +2,11 @@
 
 namespace engine {
 
-// Describes the engine's own classes: objects, transforms, vectors, colours, time.
+// Describes the engine's own classes: objects, transforms, vectors, colours, time, and
+// what DescribeScene describes.
 void DescribeEngine();
+
+// Cameras, colliders, the screen.
+void DescribeScene();
 
 }  // namespace engine

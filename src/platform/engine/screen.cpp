@@ -1,0 +1,29 @@
+#include "platform/engine/screen.h"
+
+#include "platform/engine/device.h"
+#include "platform/engine/error.h"
+
+namespace engine {
+
+int Screen::Width() {
+    return Device::Facts()->screen_width;
+}
+
+int Screen::Height() {
+    return Device::Facts()->screen_height;
+}
+
+bool Screen::IsFullScreen() {
+    return Device::Facts()->full_screen;
+}
+
+void Screen::SetResolution(int width, int height, bool full_screen) {
+    if (width <= 0 || height <= 0) throw ArgumentError("a screen needs a size");
+    Device::Change([&](DeviceFacts& facts) {
+        facts.screen_width = width;
+        facts.screen_height = height;
+        facts.full_screen = full_screen;
+    });
+}
+
+}  // namespace engine

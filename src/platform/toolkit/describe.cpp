@@ -1,0 +1,52 @@
+#include "platform/toolkit/describe.h"
+
+#include "platform/engine/scene_object.h"
+#include "platform/toolkit/ui_panel.h"
+#include "platform/toolkit/ui_root.h"
+#include "platform/toolkit/ui_widget.h"
+
+namespace engine {
+
+void Describe(Class<UIWidget>& c) {
+    c.Base<Component>()
+        .Field("pivot", &UIWidget::pivot)
+        .Field("depth", &UIWidget::depth)
+        .Field("color", &UIWidget::color)
+        .Field("autoResizeBoxCollider", &UIWidget::autoResizeBoxCollider)
+        .StoredAccessor("width", &UIWidget::Width, &UIWidget::SetWidth)
+        .StoredAccessor("height", &UIWidget::Height, &UIWidget::SetHeight)
+        .Accessor("alpha", &UIWidget::Alpha, &UIWidget::SetAlpha)
+        .ReadOnly("panel", &UIWidget::Panel)
+        .Method("MovePivot", &UIWidget::MovePivot)
+        .Method("SetRect", &UIWidget::SetRect)
+        .Method("MakePixelPerfect", &UIWidget::MakePixelPerfect)
+        .ForScripts();
+}
+
+void Describe(Class<UIPanel>& c) {
+    c.Base<Component>()
+        .Field("alpha", &UIPanel::alpha)
+        .Field("depth", &UIPanel::depth)
+        .Field("sortingOrder", &UIPanel::sortingOrder)
+        .Field("clipping", &UIPanel::clipping)
+        .Field("baseClipRegion", &UIPanel::baseClipRegion)
+        .Field("clipOffset", &UIPanel::clipOffset)
+        .Field("clipSoftness", &UIPanel::clipSoftness)
+        .StoredAccessor("sortingLayerId", &UIPanel::SortingLayerId, &UIPanel::SetSortingLayerId)
+        .ForScripts();
+}
+
+void Describe(Class<UIRoot>& c) {
+    c.Base<Component>()
+        .Field("manualWidth", &UIRoot::manualWidth)
+        .Field("manualHeight", &UIRoot::manualHeight)
+        .ReadOnly("activeHeight", &UIRoot::ActiveHeight)
+        .Method("UpdateScale", &UIRoot::UpdateScale)
+        .ForScripts();
+}
+
+void DescribeToolkit() {
+    DescribeAll<UIWidget, UIPanel, UIRoot>();
+}
+
+}  // namespace engine

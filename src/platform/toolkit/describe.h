@@ -1,0 +1,8 @@
+#pragma once
+
+namespace engine {
+
+// Makes the widgets known to scripts and templates.
+void DescribeToolkit();
+
+}  // namespace engine

@@ -1,0 +1,106 @@
+#include "platform/toolkit/ui_widget.h"
+
+#include <algorithm>
+
+#include "platform/engine/collider.h"
+#include "platform/engine/scene_object.h"
+#include "platform/toolkit/ui_panel.h"
+
+namespace engine {
+namespace {
+
+void AddBelow(const Transform& content, const Matrix& to_target, bool inactive, Bounds& bounds) {
+    const SceneObject& object = content.Owner();
+    if (!inactive && !object.IsActive()) return;
+    const auto* widget = object.Get<UIWidget>();
+    if (widget && (inactive || widget->IsEnabled()))
+        for (Vector3 corner : widget->LocalCorners())
+            bounds.Add(to_target.Point(corner));
+    for (const Transform* child : content.Children())
+        AddBelow(*child,
+                 to_target * Matrix::Of(child->localPosition, child->localRotation, child->localScale),
+                 inactive, bounds);
+}
+
+}  // namespace
+
+void UIWidget::SetSize(int width, int height) {
+    m_width = std::max(width, 0);
+    m_height = std::max(height, 0);
+    if (autoResizeBoxCollider && Owner().Get<BoxCollider>()) FitCollider(Owner());
+}
+
+Rectangle UIWidget::LocalRect() const {
+    int place = std::clamp(static_cast<int>(pivot), 0, 8);
+    auto width = static_cast<float>(Width()), height = static_cast<float>(Height());
+    return {-width * static_cast<float>(place % 3) / 2, -height * static_cast<float>(2 - place / 3) / 2,
+            width, height};
+}
+
+std::array<Vector3, 4> UIWidget::LocalCorners() const {
+    Rectangle r = LocalRect();
+    return {Vector3(r.x, r.y), Vector3(r.x, r.Top()), Vector3(r.Right(), r.Top()), Vector3(r.Right(), r.y)};
+}
+
+std::array<Vector3, 4> UIWidget::WorldCorners() const {
+    Matrix to_world = GetTransform().ToWorld();
+    std::array<Vector3, 4> corners = LocalCorners();
+    for (Vector3& corner : corners)
+        corner = to_world.Point(corner);
+    return corners;
+}
+
+void UIWidget::MovePivot(Pivot to) {
+    Vector3 before = LocalCorners()[0];
+    pivot = to;
+    Transform& place = GetTransform();
+    place.localPosition += place.localRotation * Vector3::Scale(before - LocalCorners()[0], place.localScale);
+}
+
+void UIWidget::SetRect(float x, float y, float width, float height) {
+    SetSize(static_cast<int>(std::lround(width)), static_cast<int>(std::lround(height)));
+    Rectangle rect = LocalRect();
+    Vector3& position = GetTransform().localPosition;
+    position = {x - rect.x, y - rect.y, position.z};
+}
+
+UIPanel* UIWidget::Panel() const {
+    if (auto* panel = Owner().GetAbove<UIPanel>()) return panel;
+    const Transform* top = &GetTransform();
+    while (top->Parent())
+        top = top->Parent();
+    return top->Owner().Add<UIPanel>();
+}
+
+Bounds UIWidget::RelativeBounds(const Transform& seen_from, const Transform& content, bool inactive) {
+    // Content usually lies below: then no world position is needed, and whole numbers stay whole.
+    Matrix to_target;
+    const Transform* at = &content;
+    for (; at && at != &seen_from; at = at->Parent())
+        to_target = Matrix::Of(at->localPosition, at->localRotation, at->localScale) * to_target;
+    if (!at) to_target = seen_from.ToWorld().Inverse() * to_target;
+    Bounds bounds;
+    AddBelow(content, to_target, inactive, bounds);
+    return bounds;
+}
+
+Bounds UIWidget::AbsoluteBounds(const Transform& content, bool inactive) {
+    Bounds bounds;
+    AddBelow(content, content.ToWorld(), inactive, bounds);
+    return bounds;
+}
+
+void UIWidget::FitCollider(SceneObject& object) {
+    auto* collider = object.Get<BoxCollider>();
+    if (!collider) return;
+    Bounds box;
+    if (const auto* widget = object.Get<UIWidget>())
+        for (Vector3 corner : widget->LocalCorners())
+            box.Add(corner);
+    else
+        box = RelativeBounds(object.GetTransform());
+    collider->center = box.Center();
+    collider->size = box.Size();
+}
+
+}  // namespace engine
