@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "core/debuger.h"
-#include "core/game_clock.h"
+#include "core/timer_manager.h"
 #include "platform/engine/clock.h"
 #include "platform/engine/log.h"
 
@@ -126,15 +126,15 @@ void BinDatabase::SyncGameTime(const std::string& command, int64_t server_micros
     // The device's clock was set back meanwhile: the sample says nothing.
     if (cost < 0) return;
     const int64_t precise = server_microseconds / 1000 + cost / 2;
-    if (precise - GameClock::Milliseconds() >= 2000) {
+    if (precise - TimerManager::GameTimeMs() >= 2000) {
         m_sync_precise_time_cost = kNoSample;
         engine::Log::Error("[BinDatabase]SyncGameTime:lost precise:" + command + "," +
-                           std::to_string(precise) + ", " + std::to_string(GameClock::Milliseconds()) + ", " +
-                           std::to_string(cost));
+                           std::to_string(precise) + ", " + std::to_string(TimerManager::GameTimeMs()) +
+                           ", " + std::to_string(cost));
     }
     if (cost >= m_sync_precise_time_cost) return;
     m_sync_precise_time_cost = cost;
-    GameClock::Set(precise);
+    TimerManager::SetGameTime(precise);
     m_sync_precise_time = precise;
     m_sync_precise_timestamp = static_cast<int64_t>(engine::Time::RealSinceStart() * 1000);
     Debuger::LogWarning("[BinDatabase]SyncGameTime: command:" + command +

@@ -1,8 +1,10 @@
 #include "core/describe_files.h"
 
 #include "core/bin_database.h"
+#include "core/timer_manager.h"
 #include "core/zr_file_util.h"
 #include "platform/engine/class.h"
+#include "platform/engine/scene_object.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 namespace game {
 
-// Describes what scripts see of the device's files and of the server's tables.
+// Describes what scripts see of the device's files, the server's tables and the timers.
 void DescribeFiles();
 
 }  // namespace game

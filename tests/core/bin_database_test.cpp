@@ -1,7 +1,7 @@
 #include "core/bin_database.h"
 
 #include "core/describe_files.h"
-#include "core/game_clock.h"
+#include "core/timer_manager.h"
 #include "engine_test.h"
 #include "platform/engine/class.h"
 
@@ -92,11 +92,11 @@ TEST_F(BinDatabaseTest, TheShortestWaySetsTheGameClock) {
     int64_t told = 0;
     BinDatabase::m_sync_precise_game_time_func = [&told](int64_t time, int64_t) { told = time; };
     clock.Advance(1.2);
-    EXPECT_EQ(GameClock::Seconds(), 1);
+    EXPECT_EQ(TimerManager::GameTime(), 1);
     const int64_t start = 1700000000500;
     const auto reply = [&](int64_t way, int64_t server_time) {
         BinDatabase::SyncGameTime("c", server_time * 1000, engine::Time::UnixMilliseconds() - way);
-        return GameClock::Milliseconds();
+        return TimerManager::GameTimeMs();
     };
     EXPECT_EQ(reply(300, start), start + 150);
     EXPECT_EQ(reply(200, start), start + 100);
@@ -106,13 +106,13 @@ TEST_F(BinDatabaseTest, TheShortestWaySetsTheGameClock) {
     EXPECT_EQ(reply(400, start + 2400), start + 2600);
 
     // The next second comes when the server's does.
-    GameClock::Set(start);
+    TimerManager::SetGameTime(start);
     for (int i = 0; i < 4; ++i)
         clock.Advance(0.1);
-    EXPECT_EQ(GameClock::Seconds(), start / 1000);
+    EXPECT_EQ(TimerManager::GameTime(), start / 1000);
     clock.Advance(0.1);
-    EXPECT_EQ(GameClock::Seconds(), start / 1000 + 1);
-    EXPECT_EQ(GameClock::Milliseconds(), start + 500);
+    EXPECT_EQ(TimerManager::GameTime(), start / 1000 + 1);
+    EXPECT_EQ(TimerManager::GameTimeMs(), start + 500);
 }
 
 TEST_F(BinDatabaseTest, ScriptsReachFilesAndTables) {
