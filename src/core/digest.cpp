@@ -14,39 +14,37 @@ namespace {
 
 constexpr size_t kChunk = 256 * 1024;
 
-class Md5 {
-  public:
-    Md5() : m_context(EVP_MD_CTX_new(), EVP_MD_CTX_free) {
-        if (EVP_DigestInit_ex(m_context.get(), EVP_md5(), nullptr) != 1) {
-            throw engine::NotSupportedError("MD5 is not available");
-        }
-    }
-    void Add(const void* bytes, size_t count) { EVP_DigestUpdate(m_context.get(), bytes, count); }
-    std::string Text() {
-        unsigned char digest[EVP_MAX_MD_SIZE];
-        unsigned int length = 0;
-        EVP_DigestFinal_ex(m_context.get(), digest, &length);
-        std::string text;
-        for (unsigned int i = 0; i < length; ++i) {
-            text += "0123456789abcdef"[digest[i] >> 4];
-            text += "0123456789abcdef"[digest[i] & 15];
-        }
-        return text;
-    }
-
-  private:
-    std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> m_context;
-};
-
 }  // namespace
+
+Md5::Md5() : m_context(EVP_MD_CTX_new(), EVP_MD_CTX_free) {
+    if (EVP_DigestInit_ex(m_context.get(), EVP_md5(), nullptr) != 1) {
+        throw engine::NotSupportedError("MD5 is not available");
+    }
+}
+
+void Md5::Add(std::string_view bytes) {
+    EVP_DigestUpdate(m_context.get(), bytes.data(), bytes.size());
+}
+
+std::string Md5::Text() {
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned int length = 0;
+    EVP_DigestFinal_ex(m_context.get(), digest, &length);
+    std::string text;
+    for (unsigned int i = 0; i < length; ++i) {
+        text += "0123456789abcdef"[digest[i] >> 4];
+        text += "0123456789abcdef"[digest[i] & 15];
+    }
+    return text;
+}
 
 std::string Md5Text(std::string_view bytes) {
     Md5 md5;
-    md5.Add(bytes.data(), bytes.size());
+    md5.Add(bytes);
     return md5.Text();
 }
 
-std::string Md5TextOfFile(const std::string& path) {
+std::string Md5TextOfFile(const std::string& path, const std::function<void()>& between) {
     const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) engine::ThrowSystemError(errno, path);
     const auto close_file = [](const int* opened) { close(*opened); };
@@ -59,7 +57,8 @@ std::string Md5TextOfFile(const std::string& path) {
         if (count < 0 && errno == EINTR) continue;
         if (count < 0) engine::ThrowSystemError(errno, path);
         if (count == 0) return md5.Text();
-        md5.Add(chunk.get(), static_cast<size_t>(count));
+        if (between) between();
+        md5.Add({chunk.get(), static_cast<size_t>(count)});
     }
 }
 

@@ -91,7 +91,7 @@ std::optional<size_t> ZipReader::Find(const std::string& name) const {
     return static_cast<size_t>(index);
 }
 
-void ZipReader::ReadChunks(size_t index, const std::function<void(std::string_view)>& take) const {
+void ZipReader::Read(size_t index, const std::function<void(std::string_view)>& take) const {
     const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> entry(zip_fopen_index(m_archive.get(), index, 0),
                                                                   zip_fclose);
     if (!entry) Throw(zip_get_error(m_archive.get()), "archive entry");
@@ -106,13 +106,13 @@ void ZipReader::ReadChunks(size_t index, const std::function<void(std::string_vi
 
 std::string ZipReader::Read(size_t index) const {
     std::string bytes;
-    ReadChunks(index, [&bytes](std::string_view chunk) { bytes.append(chunk); });
+    Read(index, [&bytes](std::string_view chunk) { bytes.append(chunk); });
     return bytes;
 }
 
 void ZipReader::Extract(size_t index, const std::string& path) const {
     FileReplacement file(path);
-    ReadChunks(index, [&file](std::string_view chunk) { file.Write(chunk); });
+    Read(index, [&file](std::string_view chunk) { file.Write(chunk); });
     file.Commit();
 }
 

@@ -31,6 +31,8 @@ class ZipReader {
     std::optional<size_t> Find(const std::string& name) const;
 
     std::string Read(size_t index) const;
+    // Piece by piece. The last one has been given before a wrong checksum is noticed.
+    void Read(size_t index, const std::function<void(std::string_view)>& take) const;
     // The file appears, or changes, only when the whole entry was good.
     void Extract(size_t index, const std::string& path) const;
 
@@ -40,7 +42,6 @@ class ZipReader {
     };
 
     explicit ZipReader(zip* archive) : m_archive(archive) {}
-    void ReadChunks(size_t index, const std::function<void(std::string_view)>& take) const;
 
     std::unique_ptr<zip, Close> m_archive;
 };

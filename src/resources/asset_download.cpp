@@ -1,0 +1,274 @@
+#include "resources/asset_download.h"
+
+#include <algorithm>
+#include <set>
+#include <tuple>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+
+#include "core/debuger.h"
+#include "core/file_util.h"
+#include "platform/engine/clock.h"
+#include "platform/engine/download.h"
+#include "platform/engine/error.h"
+#include "platform/engine/log.h"
+#include "platform/engine/whole_file.h"
+#include "resources/asset_names.h"
+#include "resources/asset_update_manager.h"
+#include "resources/save_thread.h"
+
+namespace game {
+namespace {
+
+constexpr size_t kMostTransfers = 2;
+constexpr int32_t kLimitedPriority = 0;
+constexpr int32_t kLargeSize = 5 << 20;  // two files of this size do not run side by side
+constexpr double kStallSeconds = 7;
+constexpr double kLongestPause = 4;
+
+struct Waiting {
+    int32_t priority;
+    int32_t size;
+    uint64_t number;
+    AssetRecord asset;
+
+    // The newest of equals comes first.
+    bool operator<(const Waiting& other) const {
+        return std::tuple(-int64_t(priority), size, ~number) <
+               std::tuple(-int64_t(other.priority), other.size, ~other.number);
+    }
+};
+
+struct Scheduler {
+    std::set<Waiting> queue;
+    std::unordered_map<std::string, std::set<Waiting>::iterator> places;  // by target
+    uint64_t last_number = 0;
+
+    std::vector<Transfer> running;
+    std::vector<Transfer> ending;            // given up, but their threads have not noticed yet
+    std::unordered_set<std::string> saving;  // targets whose file has arrived and is being put into place
+    int64_t loading_size = 0;
+    AssetDownloadManager::Callback callback;
+
+    // While nothing gets through, the network is asked ever more rarely.
+    int failures = 0;
+    double next_start = 0;
+
+    // Two transfers into one file would spoil both.
+    bool IsTaken(const std::string& target) const {
+        const auto is_target = [&](const Transfer& transfer) {
+            return TargetOf(*transfer->m_asset_info) == target;
+        };
+        return saving.contains(target) || std::any_of(running.begin(), running.end(), is_target) ||
+               std::any_of(ending.begin(), ending.end(), is_target);
+    }
+    void Remove(const std::string& target) {
+        const auto place = places.find(target);
+        if (place == places.end()) return;
+        queue.erase(place->second);
+        places.erase(place);
+    }
+    void Start(AssetRecord asset);
+    void Take(const Transfer& transfer);
+};
+
+Scheduler& S() {
+    static auto* s_scheduler = new Scheduler;
+    return *s_scheduler;
+}
+
+void Scheduler::Start(AssetRecord asset) {
+    const auto transfer = std::make_shared<DownloadAssetInfo>();
+    ++asset->m_retry_times;
+    transfer->m_asset_info = std::move(asset);
+    transfer->m_begin_time = transfer->m_last_begin_time = engine::Time::RealSinceStart();
+    transfer->m_acc_begin_time = std::chrono::steady_clock::now();
+    transfer->m_download_helper = std::make_unique<DownloadHelper>();
+    running.push_back(transfer);
+    transfer->m_download_helper->BeginDownLoad(*transfer);
+}
+
+// A transfer that has ended, well or not.
+void Scheduler::Take(const Transfer& transfer) {
+    const std::string& name = transfer->m_asset_info->m_asset_name;
+    const double now = engine::Time::RealSinceStart();
+    transfer->m_result = transfer->m_down_load_status;
+    if (transfer->m_result == DOWNLOADING) {
+        const std::string message = "[Download]Time Out Download:" + name + ", cost time:" +
+                                    std::to_string(static_cast<int64_t>(now - transfer->m_begin_time));
+        Debuger::LogError(message);
+        AssetUpdateManager::Around().telemetry(message);
+        transfer->m_download_helper->Cancel();
+        ending.push_back(transfer);
+    } else {
+        transfer->m_download_helper.reset();
+    }
+    if (transfer->m_result == DOWNLOAD_SUC) {
+        failures = 0;
+        saving.insert(TargetOf(*transfer->m_asset_info));
+        return;
+    }
+    if (transfer->m_result == DOWNLOAD_FAILED)
+        engine::Log::Error("-------------[Download]Fail Download:" + name);
+    if (transfer->m_result == DOWNLOAD_DISKFULL)
+        engine::Log::Error("-------------[Download]Disk Full:" + name);
+    next_start = now + std::min(0.05 * (1 << std::min(failures++, 10)), kLongestPause);
+}
+
+}  // namespace
+
+DownloadHelper::~DownloadHelper() {
+    Cancel();
+    if (m_thread.joinable()) m_thread.join();
+}
+
+void DownloadHelper::BeginDownLoad(DownloadAssetInfo& transfer) {
+    transfer.m_down_load_status = DOWNLOADING;
+    m_download = std::make_unique<engine::Download>(AssetUpdateManager::GetRealUrl(*transfer.m_asset_info));
+    m_thread = std::thread(
+        [this, &transfer, full_name = AssetUpdateManager::GetAssetFullName(*transfer.m_asset_info)] {
+            AsyDownLoad(transfer, full_name);
+        });
+}
+
+void DownloadHelper::Cancel() {
+    if (m_download) m_download->Cancel();
+}
+
+void DownloadHelper::AsyDownLoad(DownloadAssetInfo& transfer, const std::string& full_name) {
+    int32_t status = DOWNLOAD_FAILED;
+    try {
+        const int64_t length = m_download->Open();
+        CFileUtil::CreateDirectory(full_name.substr(0, full_name.rfind('/')));
+        engine::FileReplacement file(full_name + std::string(kPersistExtension));
+        if (length > 0) {
+            m_download->Read([&](std::string_view bytes) {
+                file.Write(bytes);
+                transfer.m_loaded_size += static_cast<int64_t>(bytes.size());
+            });
+        }
+        file.Commit();
+        status = DOWNLOAD_SUC;
+    } catch (const engine::DownloadCancelled&) {
+        engine::Log::Error("download cancel!");
+    } catch (const engine::InputOutputError& error) {
+        if (std::string_view(error.what()).find("Disk full") != std::string_view::npos)
+            status = DOWNLOAD_DISKFULL;
+    } catch (const std::exception& error) {
+        engine::Log::Error(std::string("download fail") + error.what());
+    }
+    transfer.m_down_load_status = status;
+    m_has_ended = true;
+}
+
+void AssetDownloadManager::Init() {
+    S().loading_size = 0;
+    engine::SceneObject* helper = AssetUpdateManager::Around().helper_object();
+    if (helper) helper->GetOrAdd<AssetDownloadHelper>();
+}
+
+void AssetDownloadManager::UnInit() {
+    Scheduler& scheduler = S();
+    for (const auto* transfers : {&scheduler.running, &scheduler.ending})
+        for (const Transfer& transfer : *transfers)
+            transfer->m_download_helper->Cancel();
+    Callback callback = std::move(scheduler.callback);
+    scheduler = Scheduler();
+    scheduler.callback = std::move(callback);
+}
+
+void AssetDownloadManager::AddWaitList(const AssetRecord& asset) {
+    Scheduler& scheduler = S();
+    const std::string target = TargetOf(*asset);
+    scheduler.Remove(target);
+    const auto place =
+        scheduler.queue.insert({asset->m_priority, asset->m_size, ++scheduler.last_number, asset}).first;
+    scheduler.places.emplace(target, place);
+}
+
+void AssetDownloadManager::FinishSaving(const AssetInfo& asset) {
+    S().saving.erase(TargetOf(asset));
+}
+
+void AssetDownloadManager::RemoveWaiting(const AssetInfo& asset) {
+    const auto place = S().places.find(TargetOf(asset));
+    if (place != S().places.end() && place->second->asset->m_md5 == asset.m_md5) S().Remove(place->first);
+}
+
+bool AssetDownloadManager::HasReachLimit() {
+    return S().running.size() >= kMostTransfers;
+}
+
+bool AssetDownloadManager::HasReachLimitByPriority(int32_t priority) {
+    return priority <= kLimitedPriority &&
+           std::any_of(S().running.begin(), S().running.end(), [](const Transfer& transfer) {
+               return transfer->m_asset_info->m_priority <= kLimitedPriority;
+           });
+}
+
+bool AssetDownloadManager::CanDownloadAsset(const AssetInfo& asset) {
+    return S().running.size() != 1 || asset.m_size < kLargeSize ||
+           S().running.front()->m_asset_info->m_size < kLargeSize;
+}
+
+int64_t AssetDownloadManager::GetDownloadingSize() {
+    return S().loading_size;
+}
+
+void AssetDownloadManager::SetDownLoadedCallback(Callback callback) {
+    S().callback = std::move(callback);
+}
+
+void AssetDownloadManager::ProcessAssetsWait2Downloading() {
+    Scheduler& scheduler = S();
+    if (scheduler.queue.empty() || HasReachLimit() || AssetUpdateClient::IsIOBusy() ||
+        engine::Time::RealSinceStart() < scheduler.next_start) {
+        return;
+    }
+    for (const Waiting& waiting : scheduler.queue) {
+        const std::string target = TargetOf(*waiting.asset);
+        if (!CanDownloadAsset(*waiting.asset) || scheduler.IsTaken(target)) continue;
+        if (HasReachLimitByPriority(waiting.asset->m_priority)) return;
+        AssetRecord asset = waiting.asset;
+        scheduler.Remove(target);
+        return scheduler.Start(std::move(asset));
+    }
+}
+
+void AssetDownloadManager::ProcessAssetsDownloadingStatus() {
+    Scheduler& scheduler = S();
+    std::erase_if(scheduler.ending,
+                  [](const Transfer& transfer) { return transfer->m_download_helper->HasEnded(); });
+    if (scheduler.running.empty()) return;
+    scheduler.loading_size = 0;
+    const double now = engine::Time::RealSinceStart();
+    std::vector<Transfer> ended;
+    for (size_t i = scheduler.running.size(); i-- > 0;) {
+        const Transfer transfer = scheduler.running[i];
+        if (transfer->m_down_load_status == DOWNLOADING) {
+            const int64_t loaded = transfer->m_loaded_size;
+            scheduler.loading_size += loaded;
+            if (now - transfer->m_last_begin_time < kStallSeconds) continue;
+            if (loaded != transfer->m_last_loaded_size) {
+                transfer->m_last_begin_time = now;
+                transfer->m_last_loaded_size = loaded;
+                continue;
+            }
+        }
+        scheduler.running.erase(scheduler.running.begin() + static_cast<ptrdiff_t>(i));
+        scheduler.Take(transfer);
+        ended.push_back(transfer);
+    }
+    for (const Transfer& transfer : ended)
+        if (transfer->m_result == DOWNLOAD_DISKFULL)
+            AssetUpdateManager::Around().broadcast("system", "action_disk_full");
+    if (scheduler.callback) scheduler.callback(ended);
+}
+
+void AssetDownloadHelper::Update() {
+    AssetDownloadManager::ProcessAssetsWait2Downloading();
+    AssetDownloadManager::ProcessAssetsDownloadingStatus();
+}
+
+}  // namespace game

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/json.h"
+#include "resources/manifest.h"
+
+namespace game {
+
+struct AssetInfo;
+
+// The client's own record of its content, in four files below the local root: the installed packages, the
+// files installed before this start and since, and the server's file lists. The main thread changes what is
+// in memory and hands it over with Save; another thread does the writing, so that thousands of new files cost
+// no frame.
+class ManifestKeeper {
+  public:
+    struct Files {
+        LocalPkgDict installed;
+        LocalPkgDict shipped;
+    };
+    // Reads the files of both roots, with "/" at their ends. Where the local ones are missing or damaged,
+    // those that came with the application take their place.
+    Files Load(const std::string& local_root, const std::string& shipped_root);
+
+    // Whether a damaged list of packages makes everything below the root suspect.
+    static inline bool s_wipes_damaged = true;
+
+    // By package, each as the server's table gives it.
+    const JSONObject& Packages() const { return m_packages; }
+    const SvrFileDict& Server() const { return m_server; }
+
+    void AddFile(const AssetInfo& asset);
+    void AddPackage(const std::string& package, const JSONObject& entry);
+    void SetList(const std::string& package, std::shared_ptr<const SvrFilePkg> list, std::string url,
+                 std::string url_bak);
+
+    // Hands over what has changed since the last time. False when the last writing failed; what it should
+    // have written is still due then.
+    bool Save();
+    // Writes what was handed over. Any thread.
+    void WriteDue();
+
+  private:
+    struct Due {
+        std::vector<std::pair<std::string, std::pair<std::string, LocalFileItem>>> files;
+        bool is_update_due = false;
+        std::optional<SvrFileDict> server;
+        std::optional<std::string> packages;
+    };
+
+    void LoadPackages(const std::string& shipped_root);
+    LocalPkgDict LoadInstalled();
+
+    std::string m_root;
+    JSONObject m_packages;
+    SvrFileDict m_server;
+    bool m_has_new_lists = false;
+    bool m_has_new_packages = false;
+    decltype(Due::files) m_new_files;
+
+    std::mutex m_due_lock;
+    Due m_due;
+    bool m_is_failed = false;
+
+    std::mutex m_writing_lock;  // taken before the other one
+    LocalPkgDict m_update;      // the files installed since this start, as last written
+};
+
+}  // namespace game
