@@ -27,7 +27,7 @@ if(MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
 
-add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -fno-omit-frame-pointer)
+add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -Wno-maybe-uninitialized -Wno-restrict -fno-omit-frame-pointer)
 if(CCACHE)
   add_compile_options(-fpch-preprocess)
 endif()

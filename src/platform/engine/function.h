@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "platform/engine/guard.h"
 #include "platform/engine/log.h"
 #include "platform/engine/value.h"
 
@@ -145,6 +146,13 @@ class Event {
         if (m_listeners.empty()) return;
         std::vector<Listener> current = m_listeners;
         for (const Listener& listener : current) listener(parameters...);
+    }
+
+    // The same, with one listener's failure logged and the others still called.
+    void Shielded(std::string_view where, Parameters... parameters) const {
+        if (m_listeners.empty()) return;
+        std::vector<Listener> current = m_listeners;
+        for (const Listener& listener : current) Guarded(where, [&] { listener(parameters...); });
     }
 
   private:

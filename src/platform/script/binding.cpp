@@ -1,0 +1,253 @@
+#include <cstdio>
+
+#include "platform/engine/guard.h"
+#include "platform/script/marshal.h"
+
+namespace engine {
+namespace {
+
+constexpr size_t kMostArguments = 24;
+
+// Arguments in place, made only as far as they are given.
+class ArgumentList {
+  public:
+    ArgumentList(lua_State* L, int first, size_t count) : m_count(count) {
+        for (size_t i = 0; i < count; ++i) new (&At(i)) Value(ToValue(L, first + static_cast<int>(i)));
+    }
+    ~ArgumentList() {
+        for (size_t i = 0; i < m_count; ++i) At(i).~Value();
+    }
+    Value* Data() { return reinterpret_cast<Value*>(m_place); }
+    Value& At(size_t index) { return Data()[index]; }
+
+  private:
+    alignas(Value) std::byte m_place[kMostArguments * sizeof(Value)];
+    size_t m_count;
+};
+
+// The pointer that the class description takes, or none when the value at the index isn't one of these.
+void* SelfAt(lua_State* L, int index, const ClassInfo& type) {
+    Box* box = ToBox(L, index);
+    if (!box) return nullptr;
+    if (box->value.GetKind() == Value::Kind::Reference) {
+        Object* object = box->value.RawObject();
+        if (!object) throw ArgumentError("the object has been destroyed");
+        return &object->Class() == &type || object->Class().IsA(type) ? object : nullptr;
+    }
+    return InstanceOf(box->value, type);
+}
+
+// Runs the work and turns what it throws into an error text on the stack. Lua's own errors jump, so they
+// are raised only by the caller, where nothing is left to be destroyed.
+template <class Work>
+int Shielded(lua_State* L, Work&& work) {
+    try {
+        return work();
+    } catch (const std::exception& error) {
+        luaL_where(L, 1);
+        lua_pushstring(L, error.what());
+        lua_concat(L, 2);
+    } catch (...) {
+        lua_pushliteral(L, "unknown error");
+    }
+    return -1;
+}
+
+int PushResults(lua_State* L, Results& results) {
+    int count = 0;
+    if (results.has_result) {
+        PushValue(L, results.result);
+        ++count;
+    }
+    for (const Value& out : results.outs) {
+        PushValue(L, out);
+        ++count;
+    }
+    return count;
+}
+
+[[gnu::noinline]] int CallDescribed(lua_State* L, const MethodSet& methods) {
+    return Shielded(L, [&] {
+        const Method& any = *methods.overloads.front();
+        void* self = nullptr;
+        int first = 1;
+        if (any.is_constructor) {
+            first = 2;  // the class table that was called
+        } else if (!any.is_static) {
+            self = SelfAt(L, 1, *any.owner);
+            if (!self) throw ArgumentError(any.owner->Name() + ":" + methods.name + " needs its object in front (use \":\")");
+            first = 2;
+        }
+        int given = lua_gettop(L) - first + 1;
+        size_t count = given > 0 ? static_cast<size_t>(given) : 0;
+        if (count > kMostArguments) throw ArgumentError("too many arguments");
+        ArgumentList arguments(L, first, count);
+        const Method* method = methods.Choose(arguments.Data(), count);
+        // Arguments left out by an explicit nil.
+        while (!method && count > 0 && arguments.At(count - 1).IsNone()) method = methods.Choose(arguments.Data(), --count);
+        if (!method) throw ArgumentError("invalid arguments to method: " + any.owner->Name() + "." + methods.name);
+        Results results;
+        method->Call(self, arguments.Data(), count, results);
+        return PushResults(L, results);
+    });
+}
+
+int CallMethod(lua_State* L) {
+    auto* methods = static_cast<const MethodSet*>(lua_touserdata(L, lua_upvalueindex(1)));
+    int count = CallDescribed(L, *methods);
+    return count >= 0 ? count : lua_error(L);
+}
+
+const Property* PropertyAt(lua_State* L, int key) {
+    lua_pushvalue(L, key);
+    lua_rawget(L, lua_upvalueindex(1));
+    auto* property = static_cast<const Property*>(lua_touserdata(L, -1));
+    lua_pop(L, 1);
+    return property;
+}
+
+// (self, key): a property; the upvalue holds them by name. Unknown names read as nil.
+int GetProperty(lua_State* L) {
+    const Property* property = PropertyAt(L, 2);
+    if (!property) return 0;
+    int count = Shielded(L, [&] {
+        void* self = property->is_static ? nullptr : SelfAt(L, 1, *property->owner);
+        if (!self && !property->is_static) throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
+        PushValue(L, property->get(*property, self));
+        return 1;
+    });
+    return count >= 0 ? count : lua_error(L);
+}
+
+int SetProperty(lua_State* L) {
+    const Property* property = PropertyAt(L, 2);
+    int count = Shielded(L, [&] {
+        if (!property) {
+            const char* name = lua_tostring(L, 2);
+            throw ArgumentError(std::string("no member \"") + (name ? name : "?") + "\" to write");
+        }
+        if (!property->set) throw ArgumentError("\"" + property->name + "\" can only be read");
+        void* self = property->is_static ? nullptr : SelfAt(L, 1, *property->owner);
+        if (!self && !property->is_static) throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
+        property->set(*property, self, ToValue(L, 3));
+        return 0;
+    });
+    return count >= 0 ? count : lua_error(L);
+}
+
+int EndBox(lua_State* L) {
+    static_cast<Box*>(lua_touserdata(L, 1))->~Box();
+    return 0;
+}
+
+int BoxText(lua_State* L) {
+    Box* box = ToBox(L, 1);
+    if (!box) return 0;
+    char text[160];
+    const Value& value = box->value;
+    if (value.GetKind() == Value::Kind::Reference && !value.RawObject()) {
+        lua_pushliteral(L, "destroyed object");
+        return 1;
+    }
+    std::snprintf(text, sizeof text, "%s: %p", value.GetKind() == Value::Kind::Reference ? value.RawObject()->Class().Name().c_str() : value.RawType()->Name().c_str(),
+                  lua_touserdata(L, 1));
+    lua_pushstring(L, text);
+    return 1;
+}
+
+void AddMembers(lua_State* L, const ClassInfo& type, int methods, int properties, int statics) {
+    if (type.Base()) AddMembers(L, *type.Base(), methods, properties, statics);
+    for (const auto& set : type.Methods()) {
+        lua_pushlstring(L, set->name.data(), set->name.size());
+        lua_pushlightuserdata(L, set.get());
+        lua_pushcclosure(L, CallMethod, 1);
+        lua_rawset(L, methods);
+    }
+    for (const auto& property : type.Properties()) {
+        lua_pushlstring(L, property->name.data(), property->name.size());
+        lua_pushlightuserdata(L, property.get());
+        lua_rawset(L, property->is_static ? statics : properties);
+        if (!property->is_static) continue;
+        // An instance reads its class's variables too.
+        lua_pushlstring(L, property->name.data(), property->name.size());
+        lua_pushlightuserdata(L, property.get());
+        lua_rawset(L, properties);
+    }
+    for (const auto& [name, value] : type.Constants()) {
+        lua_pushlstring(L, name.data(), name.size());
+        PushValue(L, value);
+        lua_rawset(L, methods);
+    }
+}
+
+// Methods are found without leaving Lua; only properties need the client.
+constexpr char kIndex[] =
+    "local methods, property = ...\n"
+    "return function(self, key)\n"
+    "  local method = methods[key]\n"
+    "  if method ~= nil then return method end\n"
+    "  return property(self, key)\n"
+    "end";
+
+void PushIndex(lua_State* L, int methods, int properties) {
+    luaL_loadbuffer(L, kIndex, sizeof kIndex - 1, "=index");
+    lua_pushvalue(L, methods);
+    lua_pushvalue(L, properties);
+    lua_pushcclosure(L, GetProperty, 1);
+    lua_call(L, 2, 1);
+}
+
+}  // namespace
+
+void BindClass(lua_State* L, const ClassInfo& type) {
+    lua_checkstack(L, 20);
+    int top = lua_gettop(L);
+    lua_newtable(L);  // methods; this is the class as scripts see it
+    int methods = top + 1;
+    lua_newtable(L);
+    int properties = top + 2;
+    lua_newtable(L);
+    int statics = top + 3;
+    AddMembers(L, type, methods, properties, statics);
+
+    lua_newtable(L);  // of the instances
+    int meta = top + 4;
+    PushIndex(L, methods, properties);
+    lua_setfield(L, meta, "__index");
+    lua_pushvalue(L, properties);
+    lua_pushcclosure(L, SetProperty, 1);
+    lua_setfield(L, meta, "__newindex");
+    lua_pushcfunction(L, BoxText);
+    lua_setfield(L, meta, "__tostring");
+    lua_pushliteral(L, "locked");
+    lua_setfield(L, meta, "__metatable");
+    if (!type.IsObject()) {
+        lua_pushcfunction(L, EndBox);
+        lua_setfield(L, meta, "__gc");
+    }
+    lua_pushlightuserdata(L, const_cast<ClassInfo*>(&type));
+    lua_pushvalue(L, meta);
+    lua_rawset(L, LUA_REGISTRYINDEX);
+
+    if (type.ForScripts()) {
+        lua_newtable(L);  // of the class itself
+        lua_pushvalue(L, statics);
+        lua_pushcclosure(L, GetProperty, 1);
+        lua_setfield(L, -2, "__index");
+        lua_pushvalue(L, statics);
+        lua_pushcclosure(L, SetProperty, 1);
+        lua_setfield(L, -2, "__newindex");
+        lua_getfield(L, methods, "new");
+        if (!lua_isnil(L, -1)) {
+            lua_setfield(L, -2, "__call");
+        } else {
+            lua_pop(L, 1);
+        }
+        lua_setmetatable(L, methods);
+        lua_pushvalue(L, methods);
+        lua_setglobal(L, type.Name().c_str());
+    }
+    lua_settop(L, top);
+}
+
+}  // namespace engine

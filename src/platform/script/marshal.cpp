@@ -1,0 +1,292 @@
+#include "platform/script/marshal.h"
+
+#include <cstring>
+
+#include "platform/engine/dispatcher.h"
+
+namespace engine {
+namespace {
+
+constexpr int kDeepest = 150;  // the virtual machine gives up at 200 calls through C
+constexpr int64_t kExact = int64_t{1} << 53;
+char s_core_key;  // its address is the key
+constexpr int kLongType = 10;  // what lua_type says of a 64-bit integer
+
+class ScriptReference final : public ScriptValue {
+  public:
+    // Takes the value at the top of the stack.
+    ScriptReference(lua_State* L, ScriptCore& core) : m_core(core.shared_from_this()) {
+        m_type = lua_type(L, -1);
+        m_identity = lua_topointer(L, -1);
+        m_reference = luaL_ref(L, LUA_REGISTRYINDEX);
+    }
+    ~ScriptReference() override { m_core->Forget(m_reference); }
+
+    bool IsOpen() const override { return m_core->state != nullptr; }
+    bool IsFunction() const override { return m_type == LUA_TFUNCTION; }
+    bool IsTable() const override { return m_type == LUA_TTABLE; }
+    // Both keep their value alive, so its address is its own.
+    bool Same(const ScriptValue& other) const override {
+        auto* same = dynamic_cast<const ScriptReference*>(&other);
+        return same && same->m_core == m_core && same->m_identity == m_identity;
+    }
+
+    bool Push(lua_State* L) const {
+        if (!m_core->state || &ScriptCore::Of(L) != m_core.get()) return false;
+        lua_rawgeti(L, LUA_REGISTRYINDEX, m_reference);
+        return true;
+    }
+
+    List Call(const Value* arguments, size_t count) override {
+        if (!IsOpen()) throw ScriptError("func has been disposed");
+        lua_State* L = m_core->state;
+        if (!lua_checkstack(L, static_cast<int>(count) + 8)) throw ScriptError("stack overflow");
+        Push(L);
+        for (size_t i = 0; i < count; ++i) PushValue(L, arguments[i]);
+        return CallFunction(L, static_cast<int>(count));
+    }
+
+    Table ToTable() const override {
+        Table table;
+        Visit([&](lua_State* L) {
+            lua_pushvalue(L, -2);
+            size_t length;
+            const char* key = lua_type(L, -1) == LUA_TSTRING || lua_type(L, -1) == LUA_TNUMBER ? lua_tolstring(L, -1, &length) : nullptr;
+            std::string name = key ? std::string(key, length) : std::string();
+            lua_pop(L, 1);
+            if (key) table.Set(name, Value(static_cast<const Value&>(ToValue(L, -1))));
+            return true;
+        });
+        return table;
+    }
+    List ToList() const override {
+        List list;
+        if (!IsOpen() || !IsTable()) return list;
+        lua_State* L = m_core->state;
+        Push(L);
+        size_t count = lua_objlen(L, -1);
+        list.reserve(count);
+        for (size_t i = 1; i <= count; ++i) {
+            lua_rawgeti(L, -1, static_cast<int>(i));
+            const Value item = ToValue(L, -1);
+            list.push_back(item);
+            lua_pop(L, 1);
+        }
+        lua_pop(L, 1);
+        return list;
+    }
+
+  private:
+    template <class Work>
+    void Visit(Work work) const {
+        if (!IsOpen() || !IsTable()) return;
+        lua_State* L = m_core->state;
+        lua_checkstack(L, 8);
+        Push(L);
+        lua_pushnil(L);
+        while (lua_next(L, -2)) {
+            work(L);
+            lua_pop(L, 1);
+        }
+        lua_pop(L, 1);
+    }
+
+    std::shared_ptr<ScriptCore> m_core;
+    int m_reference;
+    int m_type;
+    const void* m_identity;
+};
+
+void PushLong(lua_State* L, int64_t value) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, ScriptCore::Of(L).make_long);
+    lua_call(L, 0, 1);
+    std::memcpy(const_cast<void*>(lua_topointer(L, -1)), &value, sizeof value);
+}
+
+void PushNewBox(lua_State* L, const Value& value, const ClassInfo& type) {
+    auto* box = static_cast<Box*>(lua_newuserdata(L, sizeof(Box)));
+    new (box) Box;
+    box->value = value;
+    lua_pushlightuserdata(L, const_cast<ClassInfo*>(&type));
+    lua_rawget(L, LUA_REGISTRYINDEX);
+    if (lua_isnil(L, -1)) {
+        // Classes described after the state was opened are bound when they first appear.
+        lua_pop(L, 1);
+        BindClass(L, type);
+        lua_pushlightuserdata(L, const_cast<ClassInfo*>(&type));
+        lua_rawget(L, LUA_REGISTRYINDEX);
+    }
+    lua_setmetatable(L, -2);
+}
+
+// One userdata for one object, as long as a script holds it: so objects compare and serve as keys.
+template <class PushKey>
+void PushShared(lua_State* L, const Value& value, const ClassInfo& type, PushKey push_key) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, ScriptCore::Of(L).objects);
+    push_key();
+    lua_rawget(L, -2);
+    if (lua_isnil(L, -1)) {
+        lua_pop(L, 1);
+        PushNewBox(L, value, type);
+        push_key();
+        lua_pushvalue(L, -2);
+        lua_rawset(L, -4);
+    }
+    lua_remove(L, -2);
+}
+
+}  // namespace
+
+void ScriptCore::Attach(lua_State* L) {
+    state = L;
+    lua_pushlightuserdata(L, &s_core_key);
+    lua_pushlightuserdata(L, this);
+    lua_rawset(L, LUA_REGISTRYINDEX);
+}
+
+ScriptCore& ScriptCore::Of(lua_State* L) {
+    lua_pushlightuserdata(L, &s_core_key);
+    lua_rawget(L, LUA_REGISTRYINDEX);
+    auto* core = static_cast<ScriptCore*>(lua_touserdata(L, -1));
+    lua_pop(L, 1);
+    return *core;
+}
+
+void ScriptCore::Forget(int reference) {
+    if (Dispatcher::OnMainThread()) {
+        if (state) luaL_unref(state, LUA_REGISTRYINDEX, reference);
+    } else {
+        Dispatcher::Post([self = shared_from_this(), reference] { self->Forget(reference); });
+    }
+}
+
+void PushValue(lua_State* L, const Value& value) {
+    switch (value.GetKind()) {
+        case Value::Kind::None: lua_pushnil(L); break;
+        case Value::Kind::Bool: lua_pushboolean(L, value.RawBool()); break;
+        case Value::Kind::Number: lua_pushnumber(L, value.RawNumber()); break;
+        case Value::Kind::Integer: {
+            int64_t number = value.RawInteger();
+            if (number >= -kExact && number <= kExact) lua_pushnumber(L, static_cast<double>(number));
+            else PushLong(L, number);
+            break;
+        }
+        case Value::Kind::Text:
+        case Value::Kind::BorrowedText: {
+            std::string_view text = value.RawText();
+            lua_pushlstring(L, text.data(), text.size());
+            break;
+        }
+        case Value::Kind::Reference: {
+            Object* object = value.RawObject();
+            if (!object) {
+                lua_pushnil(L);
+                break;
+            }
+            Handle handle = value.RawHandle();
+            PushShared(L, value, object->Class(),
+                       [&] { lua_pushnumber(L, static_cast<double>(handle.generation) * 4294967296.0 + handle.slot); });
+            break;
+        }
+        case Value::Kind::Plain: PushNewBox(L, value, *value.RawType()); break;
+        case Value::Kind::Instance:
+            // Nobody else can hold an instance that was made for this call.
+            if (value.RawShared().use_count() == 1) PushNewBox(L, value, *value.RawType());
+            else
+                PushShared(L, value, *value.RawType(), [&] { lua_pushlightuserdata(L, value.RawShared().get()); });
+            break;
+        case Value::Kind::List: {
+            const List& list = value.RawList();
+            lua_checkstack(L, 8);
+            lua_createtable(L, static_cast<int>(list.size()), 0);
+            for (size_t i = 0; i < list.size(); ++i) {
+                PushValue(L, list[i]);
+                lua_rawseti(L, -2, static_cast<int>(i + 1));
+            }
+            break;
+        }
+        case Value::Kind::Table:
+            lua_checkstack(L, 8);
+            lua_createtable(L, 0, static_cast<int>(value.RawTable().Size()));
+            for (const auto& [key, item] : value.RawTable()) {
+                lua_pushlstring(L, key.data(), key.size());
+                PushValue(L, item);
+                lua_rawset(L, -3);
+            }
+            break;
+        case Value::Kind::Script:
+            if (!static_cast<ScriptReference*>(value.RawScript())->Push(L)) lua_pushnil(L);
+            break;
+    }
+}
+
+Value ToValue(lua_State* L, int index) {
+    switch (lua_type(L, index)) {
+        case LUA_TNUMBER: return Value::OfNumber(lua_tonumber(L, index));
+        case LUA_TBOOLEAN: return Value::OfBool(lua_toboolean(L, index));
+        case LUA_TSTRING: {
+            size_t length;
+            const char* text = lua_tolstring(L, index, &length);
+            return Value::Borrow({text, length});
+        }
+        case LUA_TUSERDATA: {
+            Box* box = ToBox(L, index);
+            if (box) return box->value;
+            [[fallthrough]];
+        }
+        case LUA_TTABLE:
+        case LUA_TFUNCTION:
+        case LUA_TTHREAD:
+            lua_pushvalue(L, index);
+            return Value::OfScript(std::make_shared<ScriptReference>(L, ScriptCore::Of(L)));
+        case kLongType: {
+            lua_rawgeti(L, LUA_REGISTRYINDEX, ScriptCore::Of(L).long_kind);
+            lua_pushvalue(L, index < 0 ? index - 1 : index);
+            lua_call(L, 1, 1);
+            bool known = lua_toboolean(L, -1);
+            lua_pop(L, 1);
+            if (!known) return {};
+            int64_t value;
+            std::memcpy(&value, lua_topointer(L, index), sizeof value);
+            return Value::OfInteger(value);
+        }
+        default: return {};
+    }
+}
+
+List CallFunction(lua_State* L, int arguments) {
+    ScriptCore& core = ScriptCore::Of(L);
+    int base = lua_gettop(L) - arguments;
+    if (core.depth >= kDeepest) {
+        lua_settop(L, base - 1);
+        throw ScriptError("stack overflow: scripts and client call each other without end");
+    }
+    lua_rawgeti(L, LUA_REGISTRYINDEX, core.traceback);
+    lua_insert(L, base);
+    // The state may be closed by its host while the call still runs; the core stays.
+    std::shared_ptr<ScriptCore> keep = core.shared_from_this();
+    if (core.depth++ == 0) core.running = ++core.calls;
+    int failed = lua_pcall(L, arguments, LUA_MULTRET, base);
+    if (--core.depth == 0) {
+        core.running = 0;
+        if (core.interrupted.exchange(false)) lua_sethook(L, nullptr, 0, 0);
+    }
+    if (failed) {
+        size_t length = 0;
+        const char* text = lua_tolstring(L, -1, &length);
+        std::string message = text ? std::string(text, length) : "error without a text";
+        lua_settop(L, base - 1);
+        throw ScriptError(message);
+    }
+    List results;
+    int count = lua_gettop(L) - base;
+    results.reserve(static_cast<size_t>(count));
+    for (int i = 1; i <= count; ++i) {
+        const Value result = ToValue(L, base + i);
+        results.push_back(result);
+    }
+    lua_settop(L, base - 1);
+    return results;
+}
+
+}  // namespace engine

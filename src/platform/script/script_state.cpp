@@ -1,0 +1,316 @@
+#include "platform/script/script_state.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <cstdio>
+#include <mutex>
+#include <thread>
+
+#include "platform/engine/log.h"
+#include "platform/script/marshal.h"
+
+namespace engine {
+
+// Ends calls that run too long. Loops can only be interrupted in the interpreter, so the compiler stays off.
+class ScriptState::Watch {
+  public:
+    Watch(std::shared_ptr<ScriptCore> core, double limit)
+        : m_core(std::move(core)), m_limit(limit), m_thread([this] { Run(); }) {}
+    ~Watch() {
+        {
+            std::lock_guard hold(m_lock);
+            m_ending = true;
+        }
+        m_wake.notify_all();
+        m_thread.join();
+    }
+
+  private:
+    static void Interrupt(lua_State* L, lua_Debug*) { luaL_error(L, "the script ran too long"); }
+
+    void Run() {
+        std::unique_lock hold(m_lock);
+        uint64_t seen = 0;
+        auto since = std::chrono::steady_clock::now();
+        while (!m_wake.wait_for(hold, std::chrono::milliseconds(50), [this] { return m_ending; })) {
+            uint64_t running = m_core->running;
+            auto now = std::chrono::steady_clock::now();
+            if (running != seen) {
+                seen = running;
+                since = now;
+            } else if (running && std::chrono::duration<double>(now - since).count() > m_limit) {
+                // Setting a hook is the one thing allowed while the state runs elsewhere.
+                m_core->interrupted = true;
+                lua_sethook(m_core->state, Interrupt, LUA_MASKCOUNT, 1);
+            }
+        }
+    }
+
+    std::shared_ptr<ScriptCore> m_core;
+    double m_limit;
+    std::mutex m_lock;
+    std::condition_variable m_wake;
+    bool m_ending = false;
+    std::thread m_thread;
+};
+
+namespace {
+
+int Print(lua_State* L) {
+    int count = lua_gettop(L);
+    std::string line;
+    lua_getglobal(L, "tostring");
+    for (int i = 1; i <= count; ++i) {
+        lua_pushvalue(L, count + 1);
+        lua_pushvalue(L, i);
+        lua_call(L, 1, 1);
+        size_t length = 0;
+        const char* text = lua_tolstring(L, -1, &length);
+        if (i > 1) line += '\t';
+        if (text) line.append(text, length);
+        lua_pop(L, 1);
+    }
+    line += '\n';
+    std::fwrite(line.data(), 1, line.size(), stdout);
+    std::fflush(stdout);
+    return 0;
+}
+
+// An error with the way that led to it; errors that crossed the client already carry theirs.
+int AddTraceback(lua_State* L) {
+    const char* text = lua_tostring(L, 1);
+    if (!text) {
+        if (!luaL_callmeta(L, 1, "__tostring")) lua_pushfstring(L, "error of type %s", luaL_typename(L, 1));
+        text = lua_tostring(L, -1);
+    }
+    if (std::string_view(text).find("\nstack traceback:") != std::string_view::npos) {
+        lua_pushstring(L, text);
+        return 1;
+    }
+    luaL_traceback(L, L, text, 1);
+    return 1;
+}
+
+// Text chunks only: compiled ones are not checked by the virtual machine.
+int LoadText(lua_State* L) {
+    std::string text;
+    if (lua_isfunction(L, 1)) {
+        return luaL_error(L, "load takes a text");
+    }
+    size_t length;
+    const char* source = luaL_checklstring(L, 1, &length);
+    const char* name = luaL_optstring(L, 2, source);
+    if (luaL_loadbufferx(L, source, length, name, "t")) {
+        lua_pushnil(L);
+        lua_insert(L, -2);
+        return 2;
+    }
+    if (lua_istable(L, 4)) {
+        lua_pushvalue(L, 4);
+        lua_setfenv(L, -2);
+    }
+    return 1;
+}
+
+ScriptLoader& LoaderAt(lua_State* L) {
+    return *static_cast<ScriptLoader*>(lua_touserdata(L, lua_upvalueindex(1)));
+}
+
+// Pushes the chunk, or an error text. True when there is a chunk.
+bool LoadFile(lua_State* L, const ScriptLoader& loader, const char* name) {
+    try {
+        std::optional<std::string> text = loader.read(name);
+        if (!text) {
+            std::string reason = loader.not_found ? loader.not_found(name) : "\n\tno file '" + std::string(name) + "'";
+            lua_pushlstring(L, reason.data(), reason.size());
+            return false;
+        }
+        return luaL_loadbufferx(L, text->data(), text->size(), ("@" + std::string(name)).c_str(), "t") == 0;
+    } catch (const std::exception& error) {
+        lua_pushstring(L, error.what());
+        return false;
+    }
+}
+
+int SearchModule(lua_State* L) {
+    const char* name = luaL_checkstring(L, 1);
+    if (!LoadFile(L, LoaderAt(L), name) && std::string_view(lua_tostring(L, -1)).substr(0, 2) != "\n\t") return lua_error(L);
+    return 1;
+}
+
+int DoFile(lua_State* L) {
+    const char* name = luaL_checkstring(L, 1);
+    if (!LoadFile(L, LoaderAt(L), name)) return lua_error(L);
+    lua_call(L, 0, LUA_MULTRET);
+    return lua_gettop(L) - 1;
+}
+
+constexpr char kSetUp[] = R"(
+local ffi, loader = ...
+-- Only what can do no harm outside the game.
+local real = os
+os = {clock = real.clock, time = real.time, date = real.date, difftime = real.difftime}
+package.loaded.os = os
+package.loadlib, package.cpath, package.path = nil, '', ''
+package.loaders = {package.loaders[1], loader}
+loadfile = nil
+local long, unsigned = ffi.typeof('int64_t'), ffi.typeof('uint64_t')
+return function() return long() end, function(x) return ffi.istype(long, x) or ffi.istype(unsigned, x) end
+)";
+
+}  // namespace
+
+ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCore>()) {
+    lua_State* L = luaL_newstate();
+    if (!L) throw ScriptError("no memory for a script state");
+    m_core->Attach(L);
+    luaJIT_setmode(L, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_OFF);
+
+    auto* kept = static_cast<ScriptLoader*>(lua_newuserdata(L, sizeof(ScriptLoader)));
+    new (kept) ScriptLoader(std::move(loader));
+    lua_newtable(L);
+    lua_pushcfunction(L, [](lua_State* state) {
+        static_cast<ScriptLoader*>(lua_touserdata(state, 1))->~ScriptLoader();
+        return 0;
+    });
+    lua_setfield(L, -2, "__gc");
+    lua_setmetatable(L, -2);
+    luaL_ref(L, LUA_REGISTRYINDEX);
+
+    static constexpr struct {
+        const char* name;
+        lua_CFunction open;
+    } kLibraries[] = {{"", luaopen_base},          {LUA_LOADLIBNAME, luaopen_package}, {LUA_TABLIBNAME, luaopen_table},
+                      {LUA_STRLIBNAME, luaopen_string}, {LUA_MATHLIBNAME, luaopen_math},    {LUA_DBLIBNAME, luaopen_debug},
+                      {LUA_BITLIBNAME, luaopen_bit},    {LUA_OSLIBNAME, luaopen_os}};
+    for (const auto& library : kLibraries) {
+        lua_pushcfunction(L, library.open);
+        lua_pushstring(L, library.name);
+        lua_call(L, 1, 0);
+    }
+
+    luaL_loadbuffer(L, kSetUp, sizeof kSetUp - 1, "=setup");
+    lua_pushcfunction(L, luaopen_ffi);
+    lua_pushliteral(L, "ffi");
+    lua_call(L, 1, 1);
+    lua_pushlightuserdata(L, kept);
+    lua_pushcclosure(L, SearchModule, 1);
+    lua_call(L, 2, 2);
+    m_core->long_kind = luaL_ref(L, LUA_REGISTRYINDEX);
+    m_core->make_long = luaL_ref(L, LUA_REGISTRYINDEX);
+    lua_getglobal(L, "package");
+    lua_getfield(L, -1, "loaded");
+    lua_pushnil(L);
+    lua_setfield(L, -2, "ffi");
+    lua_pop(L, 2);
+
+    lua_pushcfunction(L, AddTraceback);
+    m_core->traceback = luaL_ref(L, LUA_REGISTRYINDEX);
+    lua_newtable(L);
+    lua_newtable(L);
+    lua_pushliteral(L, "v");
+    lua_setfield(L, -2, "__mode");
+    lua_setmetatable(L, -2);
+    m_core->objects = luaL_ref(L, LUA_REGISTRYINDEX);
+
+    lua_register(L, "print", Print);
+    lua_register(L, "LogScriptError", [](lua_State* state) {
+        const char* text = lua_tostring(state, 1);
+        Log::Error(text ? text : "");
+        return 0;
+    });
+    lua_register(L, "load", LoadText);
+    lua_register(L, "loadstring", LoadText);
+    lua_pushlightuserdata(L, kept);
+    lua_pushcclosure(L, DoFile, 1);
+    lua_setglobal(L, "dofile");
+}
+
+ScriptState::~ScriptState() {
+    m_watch.reset();
+    lua_State* L = m_core->state;
+    m_core->state = nullptr;  // references let go during the close find nothing to do
+    lua_close(L);
+}
+
+void ScriptState::BindClasses() {
+    for (const ClassInfo* type : ClassInfo::All())
+        if (type->ForScripts()) BindClass(m_core->state, *type);
+}
+
+List ScriptState::RunFile(const std::string& name) {
+    lua_State* L = m_core->state;
+    lua_getglobal(L, "dofile");
+    lua_pushlstring(L, name.data(), name.size());
+    return CallFunction(L, 1);
+}
+
+List ScriptState::RunText(std::string_view text, const std::string& name) {
+    lua_State* L = m_core->state;
+    if (luaL_loadbufferx(L, text.data(), text.size(), ("=" + name).c_str(), "t")) {
+        std::string message = lua_tostring(L, -1);
+        lua_pop(L, 1);
+        throw ScriptError(message);
+    }
+    return CallFunction(L, 0);
+}
+
+Value ScriptState::Global(std::string_view path) const {
+    lua_State* L = m_core->state;
+    int top = lua_gettop(L);
+    lua_pushvalue(L, LUA_GLOBALSINDEX);
+    while (true) {
+        size_t dot = path.find('.');
+        std::string_view name = path.substr(0, dot);
+        if (!lua_istable(L, -1)) {
+            lua_settop(L, top);
+            return {};
+        }
+        lua_pushlstring(L, name.data(), name.size());
+        lua_rawget(L, -2);
+        if (dot == std::string_view::npos) break;
+        path = path.substr(dot + 1);
+    }
+    const Value found = ToValue(L, -1);
+    Value result = found;  // a copy owns its text
+    lua_settop(L, top);
+    return result;
+}
+
+void ScriptState::SetGlobal(const std::string& name, const Value& value) {
+    PushValue(m_core->state, value);
+    lua_setglobal(m_core->state, name.c_str());
+}
+
+void ScriptState::Open(const char* name, int (*open)(lua_State*)) {
+    lua_State* L = m_core->state;
+    lua_pushcfunction(L, open);
+    lua_pushstring(L, name);
+    lua_call(L, 1, 1);
+    lua_getglobal(L, "package");
+    lua_getfield(L, -1, "loaded");
+    lua_pushvalue(L, -3);
+    lua_setfield(L, -2, name);
+    lua_pop(L, 2);
+    lua_setglobal(L, name);
+}
+
+size_t ScriptState::MemoryBytes() const {
+    return static_cast<size_t>(lua_gc(m_core->state, LUA_GCCOUNT, 0)) * 1024 +
+           static_cast<size_t>(lua_gc(m_core->state, LUA_GCCOUNTB, 0));
+}
+
+void ScriptState::CollectGarbage() {
+    lua_gc(m_core->state, LUA_GCCOLLECT, 0);
+}
+
+void ScriptState::SetCallLimit(double seconds) {
+    m_watch.reset();
+    if (seconds > 0) m_watch = std::make_unique<Watch>(m_core, seconds);
+}
+
+lua_State* ScriptState::Raw() const {
+    return m_core->state;
+}
+
+}  // namespace engine

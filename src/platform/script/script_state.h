@@ -1,0 +1,65 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/engine/value.h"
+
+struct lua_State;
+
+namespace engine {
+
+struct ScriptCore;
+
+// Where scripts come from.
+struct ScriptLoader {
+    // The text of a file named as the script names it: with "/" or ".", with or without ".lua".
+    std::function<std::optional<std::string>(const std::string& name)> read;
+    // What the error says when there is none.
+    std::function<std::string(const std::string& name)> not_found;
+};
+
+// One Lua state with the client's classes in it. Only the main thread enters it.
+//
+// Errors cross both ways: a client error becomes an error of the script that called, an error of a
+// script that the client called becomes a ScriptError. No exception passes through the frames of the
+// virtual machine.
+class ScriptState {
+  public:
+    explicit ScriptState(ScriptLoader loader);
+    ~ScriptState();
+    ScriptState(const ScriptState&) = delete;
+    ScriptState& operator=(const ScriptState&) = delete;
+
+    // Makes every class that is described for scripts a global table of its name.
+    void BindClasses();
+
+    // Each gives all results of the chunk.
+    List RunFile(const std::string& name);
+    List RunText(std::string_view text, const std::string& name);
+
+    // A global, or an entry of a global table ("ZRUtil.Log"); none when missing.
+    Value Global(std::string_view path) const;
+    void SetGlobal(const std::string& name, const Value& value);
+
+    // Adds a library under its name, both as a global and for `require`.
+    void Open(const char* name, int (*open)(lua_State*));
+
+    size_t MemoryBytes() const;
+    void CollectGarbage();
+
+    // A call from the client that runs longer is ended with an error. 0: no limit.
+    void SetCallLimit(double seconds);
+
+    lua_State* Raw() const;
+
+  private:
+    class Watch;
+    std::shared_ptr<ScriptCore> m_core;
+    std::unique_ptr<Watch> m_watch;
+};
+
+}  // namespace engine

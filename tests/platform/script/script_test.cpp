@@ -1,0 +1,196 @@
+#include "platform/script/script_state.h"
+
+#include "engine_test.h"
+#include "platform/script/looper.h"
+
+namespace engine {
+namespace {
+
+enum class Mood { Calm, Angry };
+
+struct Item {
+    int id = 0;
+    std::string label;
+    std::vector<int> marks;
+};
+void Describe(Class<Item>& c) {
+    c.Constructor<>().Field("id", &Item::id).Field("label", &Item::label).Field("marks", &Item::marks).ForScripts();
+}
+
+struct Animal : Component {
+    int legs = 4;
+    Event<std::string> onSound;
+    virtual std::string Speak(int times) { return std::string(static_cast<size_t>(times), 'm'); }
+    void Shout() { onSound("aaa"); }
+};
+void Describe(Class<Animal>& c) {
+    c.Base<Component>().Field("legs", &Animal::legs).Method("Speak", &Animal::Speak, Defaults(1)).Method("Shout", &Animal::Shout)
+        .Event("onSound", &Animal::onSound).ForScripts();
+}
+struct Dog : Animal {
+    std::string Speak(int) override { return "wuff"; }
+};
+void Describe(Class<Dog>& c) {
+    c.Base<Animal>().ForScripts();
+}
+
+struct Desk {
+    static inline int s_count = 0;
+    static inline Function<int(int)> s_kept;
+    static inline std::shared_ptr<Item> s_item = std::make_shared<Item>();
+
+    static std::string Pick(int) { return "int"; }
+    static std::string Pick2(std::string_view) { return "text"; }
+    static std::string Pick3(Transform*) { return "transform"; }
+    static int Load(std::string_view path, std::string& text) {
+        text = "content of " + std::string(path);
+        return 0;
+    }
+    static int64_t Echo(int64_t value) { return value; }
+    static void Fail() { throw InputOutputError("Disk full"); }
+    static int Call(Function<int(int)> f, int x) { return f(x); }
+    static void Keep(Function<int(int)> f) { s_kept = f; }
+    static bool SameAsKept(Function<int(int)> f) { return f == s_kept; }
+    static Table Round(Table table) { return table; }
+    static std::vector<std::string> Reverse(std::vector<std::string> list) { return {list.rbegin(), list.rend()}; }
+    static std::shared_ptr<Item> Shared() { return s_item; }
+    static std::string Label(const Item& item) { return item.label + std::to_string(item.id); }
+    static Mood Turn(Mood mood) { return mood == Mood::Calm ? Mood::Angry : Mood::Calm; }
+};
+void Describe(Class<Desk>& c) {
+    c.Static("Pick", &Desk::Pick).Static("Pick", &Desk::Pick2).Static("Pick", &Desk::Pick3)
+        .Static("Load", &Desk::Load).Static("Echo", &Desk::Echo).Static("Fail", &Desk::Fail)
+        .Static("Call", &Desk::Call).Static("Keep", &Desk::Keep).Static("SameAsKept", &Desk::SameAsKept)
+        .Static("Round", &Desk::Round).Static("Reverse", &Desk::Reverse).Static("Shared", &Desk::Shared)
+        .Static("Label", &Desk::Label).Static("Turn", &Desk::Turn).StaticField("count", &Desk::s_count).ForScripts();
+}
+
+class ScriptTest : public EngineTest {
+  protected:
+    ScriptTest() {
+        DescribeAll<Item, Animal, Dog, Desk>();
+        Enumeration<Mood>("Mood").Name("Calm", Mood::Calm).Name("Angry", Mood::Angry);
+        DescribeScriptRuntime();
+        state = std::make_unique<ScriptState>(ScriptLoader{[this](const std::string& name) -> std::optional<std::string> {
+            auto file = files.find(name);
+            if (file == files.end()) return std::nullopt;
+            return file->second;
+        }, nullptr});
+        state->BindClasses();
+    }
+    ~ScriptTest() override { Desk::s_kept = nullptr; }
+
+    std::string Run(const std::string& text) {
+        try {
+            std::string joined;
+            for (const Value& value : state->RunText(text, "test")) joined += (joined.empty() ? "" : " ") + value.Describe();
+            return joined;
+        } catch (const ScriptError& error) {
+            // The place is left out: a tail call has none.
+            std::string text = error.what();
+            if (text.rfind("test:1: ", 0) == 0) text = text.substr(8);
+            return "! " + text.substr(0, text.find("\nstack traceback"));
+        }
+    }
+
+    std::map<std::string, std::string> files;
+    std::unique_ptr<ScriptState> state;
+};
+
+TEST_F(ScriptTest, ValuesKeepTheirMeaningBothWays) {
+    static constexpr struct {
+        const char* script;
+        const char* result;
+    } kCases[] = {
+        {"return Desk.Pick(3), Desk.Pick('3'), Desk.Pick(SceneObject.Create('x').transform)", "int text transform"},
+        {"return Desk.Load('a', '')", "0 content of a"},
+        {"return Desk.Load('a')", "! invalid arguments to method: Desk.Load"},
+        {"return Desk.Pick({})", "! invalid arguments to method: Desk.Pick"},
+        {"return Desk.Echo(2^53)", "9007199254740992"},
+        {"local big = Desk.Echo(9007199254740993LL); return type(big), tostring(big), Desk.Echo(big) == big", "cdata 9007199254740993LL true"},
+        {"return Desk.Echo(0.5)", "! expected a whole number, got a number"},
+        {"return Desk.Fail()", "! Disk full"},
+        {"return select(2, pcall(Desk.Fail))", "Disk full"},
+        {"return table.concat(Desk.Reverse({'a', 'b', 'c'}), '')", "cba"},
+        {"local t = Desk.Round({a = 1, b = {c = 'deep'}, [3] = true}); return t.a, t.b.c, t['3']", "1 deep true"},
+        {"return Desk.Call(function(x) return x * 2 end, 21)", "42"},
+        {"return Desk.Call(function(x) return Desk.Call(function(y) error('inner') end, x) end, 1)", "! inner"},
+        {"Desk.count = Desk.count + 5; return Desk.count", "5"},
+        {"Desk.nothing = 1", "! no member \"nothing\" to write"},
+        {"return Desk.nothing", "nothing"},
+        {"local i = Item(); i.id = 7; i.label = 'x'; i.marks = {1, 2}; return Desk.Label(i), #i.marks", "x7 2"},
+        {"return Desk.Label({label = 'y', id = 8})", "y8"},
+        {"Desk.Shared().id = 9; return Desk.Shared().id, Desk.Shared() == Desk.Shared()", "9 true"},
+        {"return Desk.Turn(Mood.Calm) == Mood.Angry", "true"},
+        {"local v = Vector3(1, 2); v.x = 5; return v.x, v.y, v.z, v:add(Vector3(1, 1, 1)).y", "5 2 0 3"},
+        {"return Vector3.add(5)", "! Vector3:add needs its object in front (use \":\")"},
+        {"return #'\\0a\\255', Desk.Pick('\\0')", "3 text"},
+    };
+    for (const auto& test : kCases) EXPECT_EQ(Run(test.script), test.result) << test.script;
+}
+
+TEST_F(ScriptTest, ObjectsHaveOneIdentityAndReportTheirEnd) {
+    EXPECT_EQ(Run("o = SceneObject.Create('box'); d = o:AddComponent('Dog'); t = {[d] = 'kept'}\n"
+                  "return d:Speak(), d.legs, t[o:GetComponent('Animal')], d.object == o, d.name"),
+              "wuff 4 kept true box");
+    EXPECT_EQ(Run("heard = ''; f = function(s) heard = heard .. s end; d:add_onSound(f); d:add_onSound(f); d:Shout()\n"
+                  "d:remove_onSound(f); d:Shout(); d.onSound = nil; d:Shout(); return heard"),
+              "aaaaaaaaa");
+    Scene::DestroyNow(Scene::Find("box"));
+    EXPECT_EQ(Run("return d:Speak()"), "! the object has been destroyed");
+    EXPECT_EQ(Run("return d.legs"), "! the object has been destroyed");
+    EXPECT_EQ(Run("return tostring(d)"), "destroyed object");
+    EXPECT_EQ(Run("return SceneObject.Find('box')"), "nothing");
+}
+
+TEST_F(ScriptTest, FunctionsOutliveTheirStateWithoutHarm) {
+    EXPECT_EQ(Run("f = function(x) return x + 1 end; Desk.Keep(f); return Desk.SameAsKept(f), Desk.SameAsKept(function() end)"),
+              "true false");
+    EXPECT_EQ(Desk::s_kept(1), 2);
+    auto kept = Desk::s_kept;
+    state.reset();
+    LogCapture log;
+    EXPECT_EQ(Desk::s_kept(1), 0);
+    EXPECT_TRUE(log.Contains("func has been disposed"));
+}
+
+TEST_F(ScriptTest, WildScriptsGetErrors) {
+    EXPECT_EQ(Run("local function f() return 1 + f() end return f()").substr(0, 16), "! stack overflow");
+    std::string mutual = Run("local function f(x) return Desk.Call(f, x) end return f(1)");
+    EXPECT_TRUE(mutual.find("overflow") != std::string::npos || mutual.find("without end") != std::string::npos) << mutual;
+    state->SetCallLimit(0.05);
+    EXPECT_EQ(Run("while true do end"), "! the script ran too long");
+    EXPECT_EQ(Run("while true do pcall(function() while true do end end) end"), "! the script ran too long");
+    EXPECT_EQ(Run("return 'still alive'"), "still alive");
+}
+
+TEST_F(ScriptTest, OnlyHarmlessLibrariesAndTextChunks) {
+    EXPECT_EQ(Run("return io, ffi, os.execute, os.remove, package.loadlib, loadfile, jit"),
+              "nothing nothing nothing nothing nothing nothing nothing");
+    EXPECT_EQ(Run("return pcall(require, 'ffi')").substr(0, 5), "false");
+    EXPECT_NE(Run("return load(string.dump(function() return 1 end))").substr(0, 7), "a funct");
+    EXPECT_EQ(Run("return loadstring('return 6 * 7')()"), "42");
+    files["ui/list"] = "return {size = 3}";
+    files["bad"] = "return +";
+    EXPECT_EQ(Run("return require('ui/list').size, require('ui/list') == require('ui/list')"), "3 true");
+    EXPECT_NE(Run("return require('bad')").find("unexpected symbol"), std::string::npos);
+    EXPECT_NE(Run("return require('none')").find("no file 'none'"), std::string::npos);
+}
+
+TEST_F(ScriptTest, CoroutinesWaitOnTheGameClock) {
+    SceneObject::Create("Game")->Add<ScriptLooper>()->Prepare(*state);
+    Run("log = ''; StartCoroutine(function() log = log .. 'a'; WaitFrames(2); log = log .. 'b'; WaitSeconds(0.35)\n"
+        "log = log .. 'c'; WaitUntil(function() return done end); log = log .. 'd'; error('end') end)");
+    EXPECT_EQ(Run("return log"), "a");
+    Frames(2);
+    EXPECT_EQ(Run("return log"), "ab");
+    Frames(4);
+    EXPECT_EQ(Run("done = true; return log"), "abc");
+    LogCapture log;
+    Frames(1);
+    EXPECT_EQ(Run("return log"), "abcd");
+    EXPECT_TRUE(log.Contains("test:2: end"));
+}
+
+}  // namespace
+}  // namespace engine
