@@ -145,29 +145,28 @@ bool JSONObject::GetBool(std::string_view name, bool fallback) const {
 }
 
 JSONObject::JsonBetterList JSONObject::keys() const {
-    if (!m_keys.IsAny()) SetKeys();
+    if (m_keys_version == kNeverAsked) SetKeys();
+    if (!m_keys.IsAny()) m_keys = m_tiny_node.Keys(m_keys_version);
     return JsonBetterList(m_keys);
 }
 
+// Only notes the moment. Building the list after every added field would make large objects slow to fill.
 void JSONObject::SetKeys() const {
-    Node keys = Node::NewArray();
-    if (IsTable())
-        for (const auto& [key, value] : AsTable())
-            keys.Set(static_cast<int64_t>(keys.Count()), Node::NewString(key));
-    m_keys = std::move(keys);
+    m_keys = {};
+    m_keys_version = m_tiny_node.KeysVersion();
 }
 
 void JSONObject::SetField(std::string_view name, const JSONObject& obj) {
     if (!obj) return engine::Log::Error(kNothingToAdd);
     if (!IsTable()) return engine::Log::Warning("tried to add a field to a non-object JSONObject1.");
     m_tiny_node.Set(name, obj.m_tiny_node);
-    m_keys = {};
+    SetKeys();
 }
 
 void JSONObject::RemoveField(std::string_view name) {
     if (!IsTable()) return engine::Log::Warning("tried to remove a field from a non-object JSONObject1.");
     m_tiny_node.Remove(name);
-    m_keys = {};
+    SetKeys();
 }
 
 void JSONObject::Add(const JSONObject& obj) {
@@ -183,36 +182,38 @@ void JSONObject::SetField(int index, const JSONObject& obj) {
 }
 
 void JSONObject::AddTotalField(const JSONObject& obj) {
-    if (!IsTable() || !obj) return engine::Log::Error("cur JSONObject can't merge");
-    for (const std::string_view name : obj.keys())
-        if (!HasField(name)) m_tiny_node.Set(name, obj.m_tiny_node.Get(name));
-    m_keys = {};
+    TakeFields(obj, false);
+}
+void JSONObject::MergeTotalField(const JSONObject& obj) {
+    TakeFields(obj, true);
 }
 
-void JSONObject::MergeTotalField(const JSONObject& obj) {
-    if (!IsTable() || !obj) return engine::Log::Error("cur JSONObject can't merge");
-    for (const std::string_view name : obj.keys())
-        m_tiny_node.Set(name, obj.m_tiny_node.Get(name));
-    m_keys = {};
+void JSONObject::TakeFields(const JSONObject& from, bool is_replacing) {
+    if (!IsTable() || !from) return engine::Log::Error("cur JSONObject can't merge");
+    for (const std::string_view name : from.keys()) {
+        const Node value = from.m_tiny_node.Get(name);
+        if (value.IsAny() && (is_replacing || !HasField(name))) m_tiny_node.Set(name, value);
+    }
+    SetKeys();
 }
 
 void JSONObject::Clear() {
     m_tiny_node.Clear();
-    m_keys = {};
+    SetKeys();
 }
 
 bool JSONObject::Merge(std::string_view incre_data) {
     if (incre_data.empty()) return false;
-    auto& [parser, lock] = Shared().parser;
-    const std::lock_guard guard(lock);
     try {
         if (!IsAny()) throw engine::ArgumentError("no value to change");
+        auto& [parser, lock] = Shared().parser;
+        const std::lock_guard guard(lock);
         m_tiny_node = parser.LoadBinary(incre_data, m_tiny_node);
     } catch (const engine::Error&) {
         engine::Log::Error("JSON FORMAT ERROR2!");
         return false;
     }
-    m_keys = {};
+    SetKeys();
     return true;
 }
 

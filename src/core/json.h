@@ -92,8 +92,8 @@ class JSONObject {
     double GetNumber(std::string_view name, double fallback = 0) const;
     bool GetBool(std::string_view name, bool fallback = false) const;
 
-    // The keys as this handle last saw or changed them; changes through another handle do not show until
-    // SetKeys.
+    // The keys as they were when this handle last changed the object, or first asked: what other handles add
+    // does not show until SetKeys.
     JsonBetterList keys() const;
     void SetKeys() const;
     std::string keys_at(int index) const;
@@ -159,8 +159,13 @@ class JSONObject {
         return TinyJSON::Node::NewULong(static_cast<uint64_t>(i));
     }
 
+    void TakeFields(const JSONObject& from, bool is_replacing);
+
+    static constexpr uint64_t kNeverAsked = ~uint64_t{0};
+
     TinyJSON::Node m_tiny_node;
-    mutable TinyJSON::Node m_keys;  // an array of texts, none until first needed
+    mutable TinyJSON::Node m_keys;  // an array of texts; none until asked for
+    mutable uint64_t m_keys_version = kNeverAsked;
 };
 
 }  // namespace game

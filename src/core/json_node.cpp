@@ -6,8 +6,10 @@
 #include <limits>
 #include <random>
 
+#include "core/json_memory.h"
 #include "core/json_number.h"
 #include "core/json_row.h"
+#include "core/json_scan.h"
 #include "platform/engine/error.h"
 
 namespace game::TinyJSON {
@@ -35,218 +37,14 @@ Integer Truncated(double d) {
 
 }  // namespace
 
-// ---- Directory ----
-
-uint32_t Directory::Hash(std::string_view key) {
-    // Seeded, so that nobody can send keys that all fall into one slot.
-    static const uint64_t s_seed = std::random_device{}() * 0x9E3779B97F4A7C15u;
-    uint64_t hash = s_seed ^ key.size();
-    auto mix = [&hash](uint64_t word) {
-        const auto product = static_cast<unsigned __int128>(hash ^ word) * 0xD6E8FEB86659FD93u;
-        hash = static_cast<uint64_t>(product) ^ static_cast<uint64_t>(product >> 64);
-    };
-    uint64_t word = 0;
-    while (key.size() >= sizeof word) {
-        std::memcpy(&word, key.data(), sizeof word);
-        mix(word);
-        key.remove_prefix(sizeof word);
-    }
-    word = 0;
-    std::memcpy(&word, key.data(), key.size());
-    mix(word);
-    return static_cast<uint32_t>(hash ^ hash >> 32);
-}
-
-void Directory::Reserve(size_t entries) {
-    const size_t wanted = std::bit_ceil(entries * 3 / 2 + 1);
-    if (wanted <= m_slots.size()) return;
-    std::vector<Slot> old(wanted);
-    old.swap(m_slots);
-    m_mask = wanted - 1;
-    m_filled = 0;
-    for (const Slot& slot : old)
-        if (slot.entry) Insert(slot.hash, slot.entry - 1);
-}
-
-void Directory::Insert(uint32_t hash, uint32_t entry) {
-    Reserve(++m_filled);
-    size_t at = hash & m_mask;
-    while (m_slots[at].entry)
-        at = (at + 1) & m_mask;
-    m_slots[at] = {hash, entry + 1};
-}
-
-void Directory::Remove(uint32_t hash, uint32_t entry) {
-    size_t hole = hash & m_mask;
-    while (m_slots[hole].entry != entry + 1)
-        hole = (hole + 1) & m_mask;
-    // Slots behind the hole move up unless that would put them before the place their hash names.
-    for (size_t at = (hole + 1) & m_mask; m_slots[at].entry; at = (at + 1) & m_mask) {
-        const size_t home = m_slots[at].hash & m_mask;
-        if (((at - home) & m_mask) < ((at - hole) & m_mask)) continue;
-        m_slots[hole] = m_slots[at];
-        hole = at;
-    }
-    m_slots[hole] = {};
-    --m_filled;
-}
-
-void Directory::Clear() {
-    m_slots.clear();
-    m_filled = 0;
-    freed_count = 0;
-    freed_last = -1;
-    ++removals;
-}
-
-// ---- Row ----
-
-void Row::Reserve(size_t wanted) {
-    if (wanted <= capacity) return;
-    const size_t grown = std::max<size_t>({wanted, capacity * size_t{2}, 4});
-    if (grown > std::numeric_limits<uint32_t>::max())
-        throw engine::OutOfRangeError("JSON container is too large");
-    // Nodes hold no pointers into themselves, so their bytes may move.
-    void* moved = std::realloc(static_cast<void*>(nodes), grown * sizeof(Node));
-    if (!moved) throw std::bad_alloc();
-    nodes = static_cast<Node*>(moved);
-    capacity = static_cast<uint32_t>(grown);
-}
-
-Node& Row::Append(Node node) {
-    Reserve(size_t{used} + 1);
-    return *new (&nodes[used++]) Node(std::move(node));
-}
-
-void Row::Clear() {
-    const uint32_t count = std::exchange(used, 0);
-    for (uint32_t i = 0; i < count; ++i)
-        nodes[i].~Node();
-}
-
-int64_t Row::Find(std::string_view key) const {
-    auto same = [&](uint32_t entry) {
-        return nodes[2 * size_t{entry}].IsString() && nodes[2 * size_t{entry}].Text() == key;
-    };
-    if (directory && directory->IsIndexed()) return directory->Find(Directory::Hash(key), same);
-    for (uint32_t entry = 0; entry < used / 2; ++entry)
-        if (same(entry)) return entry;
-    return -1;
-}
-
-Directory& Row::NeedDirectory() {
-    if (!directory) directory = new Directory;
-    return *directory;
-}
-
-void Row::Set(std::string_view key, Node value) {
-    if (const int64_t entry = Find(key); entry >= 0) {
-        nodes[2 * entry + 1] = std::move(value);
-        return;
-    }
-    Node name = Node::NewString(key);  // the key may be a view into these very nodes
-    int64_t entry = used / 2;
-    if (directory && directory->freed_count) {
-        entry = directory->freed_last;
-        --directory->freed_count;
-        ++directory->removals;
-        directory->freed_last = nodes[2 * entry].m_value.l;
-        nodes[2 * entry] = std::move(name);
-        nodes[2 * entry + 1] = std::move(value);
-    } else {
-        Reserve(size_t{used} + 2);
-        Append(std::move(name));
-        Append(std::move(value));
-    }
-    if (directory && directory->IsIndexed())
-        directory->Insert(Directory::Hash(nodes[2 * entry].Text()), static_cast<uint32_t>(entry));
-    else if (used / 2 > kScanned)
-        Index();
-}
-
-void Row::Index() {
-    NeedDirectory().Reserve(used / 2);
-    for (uint32_t entry = 0; entry < used / 2; ++entry)
-        if (nodes[2 * entry].IsString()) directory->Insert(Directory::Hash(nodes[2 * entry].Text()), entry);
-}
-
-void Row::Remove(std::string_view key) {
-    const int64_t entry = Find(key);
-    if (entry < 0) return;
-    Directory& freed = NeedDirectory();
-    if (freed.IsIndexed()) freed.Remove(Directory::Hash(key), static_cast<uint32_t>(entry));
-    ++freed.removals;
-    ++freed.freed_count;
-    const Node old_value = std::exchange(nodes[2 * entry + 1], Node());
-    nodes[2 * entry] = Node();
-    nodes[2 * entry].m_value.l = std::exchange(freed.freed_last, entry);
-}
-
-// A loop and not a recursion: input may be nested as deep as it is long.
-void Row::Release(Row* row) noexcept {
-    row->next_dead = (delete row->directory, nullptr);
-    while (row) {
-        Row* dead = row;
-        row = dead->next_dead;
-        for (uint32_t i = 0; i < dead->used; ++i) {
-            Node& node = dead->nodes[i];
-            if (!node.IsShared() || !node.m_value.piece->Drop()) continue;
-            if (node.IsString()) {
-                std::free(node.m_value.piece);
-                continue;
-            }
-            Row* child = node.m_value.row;
-            delete child->directory;
-            child->next_dead = row;
-            row = child;
-        }
-        std::free(static_cast<void*>(dead->nodes));
-        delete dead;
-    }
-}
-
-// ---- Node ----
-
 void Node::Retain() const noexcept {
     m_value.piece->Retain();
 }
 
 void Node::Release() noexcept {
     if (!m_value.piece->Drop()) return;
-    if (IsString())
-        std::free(m_value.piece);
-    else
-        Row::Release(m_value.row);
-}
-
-Node Node::NewBool(bool b) {
-    Node node(Kind::BOOLEAN);
-    node.m_value.b = b;
-    return node;
-}
-
-Node Node::NewInt(int32_t i) {
-    Node node(Kind::INT);
-    node.m_value.i = i;
-    return node;
-}
-
-Node Node::NewUInt(uint32_t u) {
-    Node node(Kind::UINT);
-    node.m_value.u = u;
-    return node;
-}
-
-Node Node::NewLong(int64_t l) {
-    Node node(Kind::LONG);
-    node.m_value.l = l;
-    return node;
-}
-
-Node Node::NewULong(uint64_t ul) {
-    Node node(Kind::ULONG);
-    node.m_value.ul = ul;
-    return node;
+    if (!IsString()) return Row::Release(m_value.row);
+    Disposal().Free(m_value.piece);
 }
 
 Node Node::NewNumber(double d) {
@@ -255,36 +53,48 @@ Node Node::NewNumber(double d) {
     return node;
 }
 
+Node::Node(std::string_view short_text) noexcept : Node(Kind::STRING) {
+    // Put together in two words: pieces written singly would be slow to read back as a whole.
+    const char* const text = short_text.data();
+    const size_t size = short_text.size();
+    const uint64_t low = LoadBytes(text, std::min<size_t>(size, 8));
+    const uint64_t high = size > 8 ? LoadBytes(text + 8, size - 8) : 0;
+    const uint64_t head = static_cast<uint64_t>(Kind::STRING) | uint64_t{size} << 8;
+    const uint64_t words[] = {head | low << 16, low >> 48 | high << 16};
+    std::memcpy(&m_short, words, sizeof m_short);
+}
+
+Node::Node(std::string_view long_text, Place place) noexcept : Node(Kind::STRING) {
+    auto* const text = new (place.memory) LongText;
+    text->home = place.home;
+    std::copy(long_text.begin(), long_text.end(), text->Characters());
+    m_value.length = kShared;
+    m_value.size = static_cast<uint32_t>(long_text.size());
+    m_value.piece = text;
+}
+
+Node::Node(Kind kind, Row* row) noexcept : Node(kind) {
+    m_value.length = kShared;
+    m_value.row = row;
+}
+
 Node Node::NewString(std::string_view s) {
-    Node node(Kind::STRING);
-    if (s.size() <= kShortText) {
-        node.m_short.length = static_cast<uint8_t>(s.size());
-        std::copy(s.begin(), s.end(), node.m_short.text);
-        return node;
-    }
+    if (s.size() <= kShortText) return Node(s);
     if (s.size() > std::numeric_limits<uint32_t>::max())
         throw engine::OutOfRangeError("JSON text is too long");
-    void* memory = std::malloc(sizeof(LongText) + s.size());
-    if (!memory) throw std::bad_alloc();
-    auto* text = new (memory) LongText;
-    std::copy(s.begin(), s.end(), text->Characters());
-    node.m_value.length = kShared;
-    node.m_value.size = static_cast<uint32_t>(s.size());
-    node.m_value.piece = text;
-    return node;
+    return Node(s, {Allocate(sizeof(LongText) + s.size()), 0});
+}
+
+Node Node::NewString(Pool& pool, std::string_view s) {
+    if (s.size() <= kShortText) return Node(s);
+    return Node(s, pool.Take(sizeof(LongText) + s.size()));
 }
 
 Node Node::NewArray() {
-    Node node(Kind::ARRAY);
-    node.m_value.row = new Row;
-    node.m_value.length = kShared;
-    return node;
+    return Node(Kind::ARRAY, new (Allocate(sizeof(Row))) Row);
 }
-
 Node Node::NewTable() {
-    Node node = NewArray();
-    node.m_value.kind = Kind::TABLE;
-    return node;
+    return Node(Kind::TABLE, new (Allocate(sizeof(Row))) Row);
 }
 
 bool Node::IsInt() const {
@@ -293,14 +103,14 @@ bool Node::IsInt() const {
         case Kind::DOUBLE:
             return true;
         case Kind::UINT:
-            return std::in_range<int32_t>(m_value.u);
+            return std::in_range<int32_t>(m_value.l);
         default:
             return false;
     }
 }
 
 bool Node::IsUInt() const {
-    return GetKind() == Kind::UINT || (GetKind() == Kind::INT && m_value.i >= 0);
+    return GetKind() == Kind::UINT || (GetKind() == Kind::INT && m_value.l >= 0);
 }
 
 bool Node::IsLong() const {
@@ -309,57 +119,37 @@ bool Node::IsLong() const {
 
 bool Node::AsBool() const {
     if (!IsBool()) FailCast(GetKind(), "a boolean");
-    return m_value.b;
+    return m_value.l;
 }
 
 int32_t Node::AsInt() const {
     if (!IsInt()) FailCast(GetKind(), "an int");
     if (GetKind() == Kind::DOUBLE) return Truncated<int32_t>(m_value.d);
-    return m_value.i;
+    return static_cast<int32_t>(m_value.l);
 }
 
 uint32_t Node::AsUInt() const {
     if (!IsUInt()) FailCast(GetKind(), "an unsigned int");
-    return m_value.u;
+    return static_cast<uint32_t>(m_value.l);
 }
 
 int64_t Node::AsLong() const {
-    switch (GetKind()) {
-        case Kind::INT:
-            return m_value.i;
-        case Kind::UINT:
-            return m_value.u;
-        case Kind::LONG:
-            return m_value.l;
-        case Kind::DOUBLE:
-            return Truncated<int64_t>(m_value.d);
-        case Kind::ULONG:
-            return static_cast<int64_t>(std::min<uint64_t>(m_value.ul, INT64_MAX));
-        default:
-            FailCast(GetKind(), "a long");
-    }
+    if (!IsNumber()) FailCast(GetKind(), "a long");
+    if (GetKind() == Kind::DOUBLE) return Truncated<int64_t>(m_value.d);
+    if (GetKind() == Kind::ULONG && m_value.l < 0) return std::numeric_limits<int64_t>::max();
+    return m_value.l;
 }
 
 uint64_t Node::AsULong() const {
     if (!IsULong()) FailCast(GetKind(), "an unsigned long");
-    return m_value.ul;
+    return static_cast<uint64_t>(m_value.l);
 }
 
 double Node::AsNumber() const {
-    switch (GetKind()) {
-        case Kind::INT:
-            return m_value.i;
-        case Kind::UINT:
-            return m_value.u;
-        case Kind::LONG:
-            return static_cast<double>(m_value.l);
-        case Kind::ULONG:
-            return static_cast<double>(m_value.ul);
-        case Kind::DOUBLE:
-            return m_value.d;
-        default:
-            FailCast(GetKind(), "a number");
-    }
+    if (!IsNumber()) FailCast(GetKind(), "a number");
+    if (GetKind() == Kind::DOUBLE) return m_value.d;
+    if (GetKind() == Kind::ULONG) return static_cast<double>(static_cast<uint64_t>(m_value.l));
+    return static_cast<double>(m_value.l);
 }
 
 List Node::AsArray() const {
@@ -385,7 +175,7 @@ std::string Node::ToText() const {
         case Kind::NIL:
             return "null";
         case Kind::BOOLEAN:
-            return m_value.b ? "True" : "False";
+            return m_value.l ? "True" : "False";
         case Kind::STRING:
             return AsString();
         case Kind::ARRAY:
@@ -460,6 +250,22 @@ void Node::Remove(int64_t position) {
 
 void Node::Remove(std::string_view key) {
     RowOf(Kind::TABLE).Remove(key);
+}
+
+uint64_t Node::KeysVersion() const {
+    return IsTable() ? m_value.row->KeysVersion() : 0;
+}
+
+Node Node::Keys(uint64_t version) const {
+    Node keys = NewArray();
+    if (!IsTable()) return keys;
+    const Row& row = *m_value.row;
+    const bool has_only_grown = row.KeysVersion() >> 32 == version >> 32;
+    const uint32_t end = has_only_grown ? static_cast<uint32_t>(version) : row.used;
+    keys.m_value.row->Reserve(end / 2);
+    for (uint32_t i = 0; i < end; i += 2)
+        if (row.nodes[i].IsAny()) keys.m_value.row->Append(row.nodes[i]);
+    return keys;
 }
 
 const Node* List::begin() const {

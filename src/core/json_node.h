@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
@@ -13,8 +12,10 @@ namespace game::TinyJSON {
 class List;
 class Table;
 struct Entry;
-struct Row;
+class Pool;
 struct Piece;
+struct Place;
+struct Row;
 
 // NIL is the JSON null; NONE is no value at all, what a look-up answers when there is nothing.
 enum class Kind : uint8_t { NONE, NIL, BOOLEAN, INT, UINT, DOUBLE, LONG, ULONG, STRING, ARRAY, TABLE };
@@ -38,11 +39,11 @@ class Node {
     }
 
     static Node NewNull() { return Node(Kind::NIL); }
-    static Node NewBool(bool b);
-    static Node NewInt(int32_t i);
-    static Node NewUInt(uint32_t u);
-    static Node NewLong(int64_t l);
-    static Node NewULong(uint64_t ul);
+    static Node NewBool(bool b) { return Node(Kind::BOOLEAN, b); }
+    static Node NewInt(int32_t i) { return Node(Kind::INT, i); }
+    static Node NewUInt(uint32_t u) { return Node(Kind::UINT, u); }
+    static Node NewLong(int64_t l) { return Node(Kind::LONG, l); }
+    static Node NewULong(uint64_t ul) { return Node(Kind::ULONG, static_cast<int64_t>(ul)); }
     static Node NewNumber(double d);
     static Node NewString(std::string_view s);
     static Node NewArray();
@@ -95,12 +96,18 @@ class Node {
     void Remove(int64_t position);
     void Remove(std::string_view key);
 
+    // The keys of a table in their order, as an array. A version of an earlier moment leaves out what has
+    // been added since; once keys were removed, all present ones are given.
+    uint64_t KeysVersion() const;
+    Node Keys(uint64_t version) const;
+
     // Whether the value counts as true in a condition: there is one, and it is neither null nor false.
-    explicit operator bool() const { return IsAny() && !IsNull() && !(IsBool() && !m_value.b); }
+    explicit operator bool() const { return IsAny() && !IsNull() && !(IsBool() && !m_value.l); }
 
   private:
     friend class List;
     friend class Table;
+    friend class Parser;
     friend class Printer;
     friend struct Row;
 
@@ -113,11 +120,7 @@ class Node {
         uint8_t length;
         uint32_t size;  // of a long text
         union {
-            bool b;
-            int32_t i;
-            uint32_t u;
-            int64_t l;
-            uint64_t ul;
+            int64_t l;  // booleans and all integers
             double d;
             Piece* piece;
             Row* row;
@@ -129,7 +132,17 @@ class Node {
         char text[kShortText];
     };
 
-    explicit Node(Kind kind) noexcept : m_value{} { m_value.kind = kind; }
+    explicit Node(Kind kind, int64_t l = 0) noexcept : m_value{kind, 0, 0, {l}} {}
+    explicit Node(std::string_view short_text) noexcept;
+    Node(std::string_view long_text, Place place) noexcept;
+    Node(Kind kind, Row* row) noexcept;
+    static Node NewString(Pool& pool, std::string_view s);
+
+    bool HasSameText(const Node& other) const {
+        if (m_value.length != other.m_value.length) return false;
+        return IsShared() ? Text() == other.Text()
+                          : std::memcmp(&m_short, &other.m_short, sizeof m_short) == 0;
+    }
     bool IsShared() const { return m_value.length == kShared; }
     void Retain() const noexcept;
     void Release() noexcept;

@@ -1,14 +1,16 @@
 #include "core/json_parser.h"
 
-#include <bit>
+#include <algorithm>
 #include <cstring>
 #include <limits>
 
-#include "platform/engine/error.h"
+#include "core/json_scan.h"
 
 namespace game::TinyJSON {
 
 namespace {
+
+constexpr size_t kPadding = 16;  // what the scan may read beyond the end
 
 bool IsBlank(char c) {
     return c == ' ' || c == '\t' || c == '\n' || c == '\r';
@@ -22,7 +24,7 @@ bool IsControl(char c) {
 
 // What may stand right after a number or a word.
 bool EndsValue(char c) {
-    return c == 0 || c == ',' || c == '}' || c == ']' || c == '/' || IsBlank(c);
+    return c == ',' || c == '}' || c == ']' || c == 0 || c == '/' || IsBlank(c);
 }
 
 constexpr double kPowers[] = {
@@ -40,14 +42,24 @@ double PowerOfTen(int64_t n) {
     return n >= 0 ? kPowers[n] : 1 / kPowers[-n];
 }
 
-int HexDigit(char c) {
-    if (IsDigit(c)) return c - '0';
-    c |= 0x20;
-    return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
+// Reads four hexadecimal digits; -1 when they are none.
+int ReadHex(const char* digits) {
+    int code = 0;
+    for (int i = 0; i < 4; ++i) {
+        const char c = digits[i];
+        const char letter = static_cast<char>(c | 0x20);
+        if (IsDigit(c))
+            code = code * 16 + c - '0';
+        else if (letter >= 'a' && letter <= 'f')
+            code = code * 16 + letter - 'a' + 10;
+        else
+            return -1;
+    }
+    return code;
 }
 
-// The halves of a surrogate pair are written one by one, three bytes each.
-char* WriteUtf8(char* out, unsigned code) {
+// Each escape stands for itself: the halves of a surrogate pair become three bytes each.
+char* WriteUtf8(char* out, int code) {
     if (code < 0x80) {
         *out++ = static_cast<char>(code);
         return out;
@@ -64,95 +76,77 @@ char* WriteUtf8(char* out, unsigned code) {
 
 }  // namespace
 
+Parser::~Parser() {
+    m_nodes.Clear();
+    m_nodes.FreeNodes();
+}
+
 Node Parser::Load(std::string_view input) {
     if (input.size() >= std::numeric_limits<int32_t>::max()) return {};
-    m_input.assign(input);
+    m_input.resize(std::max(m_input.size(), input.size() + kPadding));
     m_cursor = m_input.data();
-    m_open.clear();
-    m_nodes.Clear();
-    if (!ReadText()) {
-        m_nodes.Clear();
-        return {};
+    std::fill_n(std::copy(input.begin(), input.end(), m_cursor), kPadding, 0);
+
+    Node root;
+    if (ReadText()) {
+        while (!m_open.empty())
+            CloseContainer();
+        if (m_nodes.used) root = std::move(m_nodes.nodes[0]);
     }
-    while (!m_open.empty())
-        Close();
-    if (!m_nodes.used) return {};
-    Node root = std::move(m_nodes.nodes[0]);
-    m_nodes.Clear();
+    Reset();
     return root;
 }
 
 bool Parser::ReadText() {
-    enum class Due { Top, FirstKey, Key, Member, AfterMember, FirstElement, Element, AfterElement };
-    Due due = Due::Top;
-    const auto after_value = [this] {
-        if (m_open.empty()) return Due::Top;
-        return m_open.back().is_table ? Due::AfterMember : Due::AfterElement;
-    };
-    for (;;) {
-        if (!SkipBlanks()) return false;
+    // Item: a member of an object or an element of an array. Value: what follows a key.
+    enum class Due { Root, FirstItem, Item, Value, Comma };
+    for (Due due = Due::Root; SkipBlanks();) {
         const char c = *m_cursor;
         if (c == 0) return true;
-        switch (due) {
-            case Due::Top:
-                if (c == ',' || c == ':' || c == ']' || c == '}') {
-                    ++m_cursor;
-                    continue;
-                }
-                if (m_nodes.used) return false;
-                break;
-            case Due::FirstKey:
-            case Due::AfterMember:
-                if (c == '}') {
-                    ++m_cursor;
-                    Close();
-                    due = after_value();
-                    continue;
-                }
-                if (due == Due::AfterMember) {
-                    if (c != ',') return false;
-                    ++m_cursor;
-                    due = Due::Key;
-                    continue;
-                }
-                [[fallthrough]];
-            case Due::Key:
+
+        if (due == Due::Root) {
+            if (c == ',' || c == ':' || c == ']' || c == '}') {
+                ++m_cursor;
+                continue;
+            }
+            if (m_nodes.used) return false;
+        } else if (due != Due::Value) {
+            const bool is_table = m_open.back().is_table;
+            if (due != Due::Item && c == (is_table ? '}' : ']')) {
+                ++m_cursor;
+                CloseContainer();
+                due = m_open.empty() ? Due::Root : Due::Comma;
+                continue;
+            }
+            if (due == Due::Comma) {
+                if (c != ',') return false;
+                ++m_cursor;
+                due = Due::Item;
+                continue;
+            }
+            if (is_table) {
                 if (c != '"' || !ReadString() || !SkipBlanks()) return false;
                 if (*m_cursor == 0) return true;
-                if (*m_cursor++ != ':') return false;
-                due = Due::Member;
+                if (*m_cursor != ':') return false;
+                ++m_cursor;
+                due = Due::Value;
                 continue;
-            case Due::FirstElement:
-            case Due::AfterElement:
-                if (c == ']') {
-                    ++m_cursor;
-                    Close();
-                    due = after_value();
-                    continue;
-                }
-                if (due == Due::AfterElement) {
-                    if (c != ',') return false;
-                    ++m_cursor;
-                    due = Due::Element;
-                    continue;
-                }
-                break;
-            case Due::Member:
-            case Due::Element:
-                break;
+            }
         }
+
         if (c == '{' || c == '[') {
             ++m_cursor;
-            m_open.push_back({m_nodes.used, c == '{'});
-            due = c == '{' ? Due::FirstKey : Due::FirstElement;
+            OpenContainer(c == '{');
+            due = Due::FirstItem;
         } else {
-            if (!ReadValue()) return false;
-            due = after_value();
+            if (!ReadScalar()) return false;
+            due = m_open.empty() ? Due::Root : Due::Comma;
         }
     }
+    return false;
 }
 
-// White space and comments. False when a comment is none or does not end.
+// White space and comments. False when a slash begins no comment or the comment does not end.
 bool Parser::SkipBlanks() {
     for (;;) {
         while (IsBlank(*m_cursor))
@@ -165,7 +159,7 @@ bool Parser::SkipBlanks() {
     }
 }
 
-bool Parser::ReadValue() {
+bool Parser::ReadScalar() {
     switch (*m_cursor) {
         case '"':
             return ReadString();
@@ -190,18 +184,26 @@ bool Parser::ReadWord(std::string_view word, Node node) {
 
 bool Parser::ReadString() {
     char* const begin = ++m_cursor;
-    while (*m_cursor != '"' && *m_cursor != '\\' && !IsControl(*m_cursor))
-        ++m_cursor;
-    char* end = m_cursor;  // escapes shrink the text, so it is decoded in place
-    while (*m_cursor != '"') {
-        if (IsControl(*m_cursor)) return false;
-        if (*m_cursor != '\\') {
-            *end++ = *m_cursor++;
+    uint64_t marks;
+    while (!(marks = MarkSpecial(LoadBytes(m_cursor))))
+        m_cursor += sizeof marks;
+    m_cursor += FirstMark(marks);
+    if (*m_cursor != '"') return DecodeString(begin);
+    PushText({begin, static_cast<size_t>(m_cursor++ - begin)});
+    return true;
+}
+
+// A string whose plain beginning is read already. No escape is shorter than what it stands for, so the text
+// is decoded where it is.
+bool Parser::DecodeString(char* begin) {
+    char* end = m_cursor;
+    for (char c; (c = *m_cursor++) != '"';) {
+        if (IsControl(c)) return false;
+        if (c != '\\') {
+            *end++ = c;
             continue;
         }
-        const char letter = m_cursor[1];
-        m_cursor += 2;
-        switch (letter) {
+        switch (const char letter = *m_cursor++) {
             case 'b':
                 *end++ = '\b';
                 break;
@@ -223,22 +225,17 @@ bool Parser::ReadString() {
                 *end++ = letter;
                 break;
             case 'u': {
-                int code = 0;
-                for (int i = 0; i < 4; ++i) {
-                    const int digit = HexDigit(*m_cursor);
-                    if (digit < 0) return false;
-                    ++m_cursor;
-                    code = code * 16 + digit;
-                }
-                end = WriteUtf8(end, static_cast<unsigned>(code));
+                const int code = ReadHex(m_cursor);
+                if (code < 0) return false;
+                end = WriteUtf8(end, code);
+                m_cursor += 4;
                 break;
             }
             default:
                 return false;
         }
     }
-    ++m_cursor;
-    m_nodes.Append(Node::NewString({begin, static_cast<size_t>(end - begin)}));
+    PushText({begin, static_cast<size_t>(end - begin)});
     return true;
 }
 
@@ -246,36 +243,50 @@ bool Parser::ReadNumber() {
     const char* p = m_cursor;
     const bool is_negative = *p == '-';
     if (is_negative) ++p;
-    if (!IsDigit(*p)) return false;
-
-    // All digits, the point ignored: exact as long as 64 bits hold them, rounded step by step beyond.
-    uint64_t exact = 0;
-    double rounded = 0;
-    bool is_long = false;  // beyond 64 bits
-    const auto read_digits = [&] {
-        for (; IsDigit(*p); ++p) {
-            const unsigned digit = static_cast<unsigned>(*p - '0');
-            constexpr uint64_t kRoom = (std::numeric_limits<uint64_t>::max() - 9) / 10;
-            if (!is_long && exact > kRoom) is_long = true;
-            if (!is_long) exact = exact * 10 + digit;
-            rounded = rounded * 10 + digit;
-        }
-    };
     const char* const digits = p;
-    read_digits();
-    const bool is_zero = *digits == '0';
-    if (is_zero && p != digits + 1) return false;
+    uint64_t magnitude = 0;
+    for (; IsDigit(*p); ++p)
+        magnitude = magnitude * 10 + static_cast<unsigned>(*p - '0');
+    const ptrdiff_t length = p - digits;
+    if (length == 0 || (*digits == '0' && length > 1)) return false;
+    if (*p == '.' || *p == 'e' || *p == 'E') return ReadDouble(digits, is_negative);
+    if (!EndsValue(*p)) return false;
+    m_cursor += p - m_cursor;
 
+    // 19 digits always fit the magnitude; more never fit 64 bits.
+    constexpr uint64_t kMost = std::numeric_limits<int64_t>::max();
+    if (length > 19 || magnitude > kMost) magnitude = kMost;
+    const auto value = is_negative ? -static_cast<int64_t>(magnitude) : static_cast<int64_t>(magnitude);
+    if (is_negative)
+        m_nodes.Append(magnitude <= INT32_MAX ? Node::NewInt(static_cast<int32_t>(value))
+                                              : Node::NewLong(value));
+    else
+        m_nodes.Append(magnitude <= UINT32_MAX ? Node::NewUInt(static_cast<uint32_t>(value))
+                                               : Node::NewLong(value));
+    return true;
+}
+
+// A number with a point or an exponent, from its first digit on.
+bool Parser::ReadDouble(const char* p, bool is_negative) {
+    // Peers compute the value in just these steps: all digits as one number, the point ignored, times a power
+    // of ten. The last bit may differ from the nearest double.
+    double mantissa = 0;
+    const auto read_digits = [&] {
+        const char* const first = p;
+        for (; IsDigit(*p); ++p)
+            mantissa = mantissa * 10 + (*p - '0');
+        return p - first;
+    };
+    const bool is_bare_zero = *p == '0' && p[1] != '.';
+    read_digits();
     int64_t exponent = 0;
-    const bool has_point = *p == '.';
-    if (has_point) {
-        const char* const fraction = ++p;
-        read_digits();
-        if (p == fraction) return false;
-        exponent = fraction - p;
+    if (*p == '.') {
+        ++p;
+        exponent = -read_digits();
+        if (exponent == 0) return false;
     }
-    const bool has_exponent = (*p == 'e' || *p == 'E') && (has_point || !is_zero);
-    if (has_exponent) {
+    if (*p == 'e' || *p == 'E') {
+        if (is_bare_zero) return false;
         ++p;
         const bool is_small = *p == '-';
         if (*p == '+' || *p == '-') ++p;
@@ -286,200 +297,42 @@ bool Parser::ReadNumber() {
         exponent += is_small ? -written : written;
     }
     if (!EndsValue(*p)) return false;
-    m_cursor = const_cast<char*>(p);
+    m_cursor += p - m_cursor;
 
-    if (has_point || has_exponent) {
-        const double scale = PowerOfTen(exponent);
-        const double value = rounded == 0 || scale == 0 ? 0 : rounded * scale;
-        m_nodes.Append(Node::NewNumber(is_negative && rounded != 0 ? -value : value));
-        return true;
-    }
-    const int64_t magnitude = is_long || exact > INT64_MAX ? INT64_MAX : static_cast<int64_t>(exact);
-    if (is_negative)
-        m_nodes.Append(magnitude <= INT32_MAX ? Node::NewInt(static_cast<int32_t>(-magnitude))
-                                              : Node::NewLong(-magnitude));
-    else
-        m_nodes.Append(magnitude <= UINT32_MAX ? Node::NewUInt(static_cast<uint32_t>(magnitude))
-                                               : Node::NewLong(magnitude));
+    const double scale = PowerOfTen(exponent);
+    const double value = mantissa == 0 || scale == 0 ? 0 : mantissa * scale;
+    m_nodes.Append(Node::NewNumber(is_negative && value != 0 ? -value : value));
     return true;
 }
 
+// ---- The tree, whatever it is read from ----
+
+void Parser::PushText(std::string_view text) {
+    m_nodes.Emplace([&] { return Node::NewString(m_pool, text); });
+}
+
+void Parser::OpenContainer(bool is_table, uint32_t missing) {
+    m_open.push_back({m_nodes.used, is_table, missing});
+}
+
 // Moves the nodes of the innermost container into it.
-void Parser::Close() {
+void Parser::CloseContainer() {
     const Open open = m_open.back();
     m_open.pop_back();
-    Node container = open.is_table ? Node::NewTable() : Node::NewArray();
-    Node* const nodes = m_nodes.nodes + open.first;
-    const uint32_t count = m_nodes.used - open.first;
-    if (open.is_table)
-        for (uint32_t i = 0; i + 1 < count; i += 2)
-            container.Set(nodes[i].Text(), std::move(nodes[i + 1]));
-    else
-        for (uint32_t i = 0; i < count; ++i)
-            container.Set(i, std::move(nodes[i]));
-    for (uint32_t i = 0; i < count; ++i)
-        nodes[i].~Node();
+    uint32_t count = m_nodes.used - open.first;
+    if (open.is_table && count % 2)
+        m_nodes.nodes[open.first + --count].~Node();  // the text ended after a key
+    Row* const row = Row::New(m_pool, m_nodes.nodes + open.first, count, open.is_table);
     m_nodes.used = open.first;
-    m_nodes.Append(std::move(container));
+    m_nodes.Emplace([&] { return Node(open.is_table ? Kind::TABLE : Kind::ARRAY, row); });
 }
 
-// ---- The binary form ----
-
-namespace {
-
-static_assert(std::endian::native == std::endian::little, "the binary form is read as it lies in memory");
-
-enum TypeFlag : uint8_t {
-    TYPE_INT8,
-    TYPE_UINT8,
-    TYPE_INT16,
-    TYPE_UINT16,
-    TYPE_INT32,
-    TYPE_UINT32,
-    TYPE_INT64,
-    TYPE_UINT64,
-    TYPE_FLOAT,
-    TYPE_DOUBLE,
-    TYPE_TRUE,
-    TYPE_FALSE,
-    TYPE_NULL,
-    TYPE_STRING,
-    TYPE_ARRAY,
-    TYPE_TABLE
-};
-
-class BinaryReader {
-  public:
-    explicit BinaryReader(std::string_view rest) : m_rest(rest) {}
-
-    Node Read() {
-        struct Unfinished {
-            Node container;
-            uint32_t missing;
-        };
-        std::vector<Unfinished> open;
-        std::string_view key;
-        for (;;) {
-            if (!open.empty() && open.back().container.IsTable()) key = ReadKey();
-            const auto type = Take<uint8_t>();
-            Node node = ReadItem(type);
-            const uint32_t count = type == TYPE_ARRAY || type == TYPE_TABLE ? ReadCount(type) : 0;
-            if (!open.empty()) {
-                Unfinished& top = open.back();
-                --top.missing;
-                if (top.container.IsTable())
-                    top.container.Set(key, node);
-                else
-                    top.container.Set(static_cast<int64_t>(top.container.Count()), node);
-            }
-            if (count) {
-                open.push_back({std::move(node), count});
-                continue;
-            }
-            if (open.empty()) return node;
-            while (!open.back().missing) {
-                node = std::move(open.back().container);
-                open.pop_back();
-                if (open.empty()) return node;
-            }
-        }
-    }
-
-  private:
-    template <class T>
-    T Take() {
-        T value;
-        std::memcpy(&value, TakeBytes(sizeof value).data(), sizeof value);
-        return value;
-    }
-
-    std::string_view TakeBytes(size_t count) {
-        if (count > m_rest.size()) throw engine::OutOfRangeError("binary JSON ends too early");
-        const std::string_view bytes = m_rest.substr(0, count);
-        m_rest.remove_prefix(count);
-        return bytes;
-    }
-
-    std::string_view ReadKey() {
-        if (Take<uint8_t>() != TYPE_STRING) throw engine::ArgumentError("binary JSON: a key is no string");
-        return TakeText();
-    }
-
-    std::string_view TakeText() { return TakeBytes(Take<uint32_t>()); }
-
-    uint32_t ReadCount(uint8_t type) {
-        const auto count = Take<uint32_t>();
-        if (count > INT32_MAX) return 0;
-        // An element takes a byte at least, an entry six: a larger count cannot come true.
-        if (count > m_rest.size() / (type == TYPE_TABLE ? 6 : 1))
-            throw engine::OutOfRangeError("binary JSON ends too early");
-        return count;
-    }
-
-    Node ReadItem(uint8_t type) {
-        switch (type) {
-            case TYPE_INT8:
-                return Node::NewInt(Take<int8_t>());
-            case TYPE_UINT8:
-                return Node::NewUInt(Take<uint8_t>());
-            case TYPE_INT16:
-                return Node::NewInt(Take<int16_t>());
-            case TYPE_UINT16:
-                return Node::NewUInt(Take<uint16_t>());
-            case TYPE_INT32:
-                return Node::NewInt(Take<int32_t>());
-            case TYPE_UINT32:
-                return Node::NewUInt(Take<uint32_t>());
-            case TYPE_INT64:
-                return Node::NewLong(Take<int64_t>());
-            case TYPE_UINT64:
-                return Node::NewULong(Take<uint64_t>());
-            case TYPE_DOUBLE:
-                return Node::NewNumber(Take<double>());
-            case TYPE_TRUE:
-                return Node::NewBool(true);
-            case TYPE_FALSE:
-                return Node::NewBool(false);
-            case TYPE_NULL:
-                return Node::NewNull();
-            case TYPE_STRING:
-                return Node::NewString(TakeText());
-            case TYPE_ARRAY:
-                return Node::NewArray();
-            case TYPE_TABLE:
-                return Node::NewTable();
-            default:
-                throw engine::ArgumentError("binary JSON: unknown type " + std::to_string(type));
-        }
-    }
-
-    std::string_view m_rest;
-};
-
-}  // namespace
-
-Node Parser::LoadBinary(std::string_view input) {
-    return BinaryReader(input).Read();
-}
-
-Node Parser::LoadBinary(std::string_view input, Node root) {
-    Node delta = LoadBinary(input);
-    if (!delta.IsTable()) return delta;
-    if (!root.IsTable()) throw engine::ArgumentError("a JSON change set needs an object to change");
-    std::vector<std::pair<Node, Node>> merges{{root, delta}};
-    for (size_t i = 0; i < merges.size(); ++i) {
-        auto [target, changes] = merges[i];
-        for (const auto& [key, value] : changes.AsTable()) {
-            const Node& present = target.Get(key);
-            if (present.IsTable() && value.IsTable())
-                merges.emplace_back(present, value);
-            else if (value.IsNull())
-                target.Remove(key);
-            else
-                target.Set(key, value);
-        }
-    }
-    return root;
+void Parser::Reset() {
+    m_open.clear();
+    m_nodes.Clear();
+    if (m_input.size() > kKeptBuffer) m_input = {};
+    if (m_open.capacity() * sizeof(Open) > kKeptBuffer) m_open = {};
+    if (m_nodes.capacity * sizeof(Node) > kKeptBuffer) m_nodes.FreeNodes();
 }
 
 }  // namespace game::TinyJSON

@@ -63,13 +63,13 @@ std::string Printer::String(const Node& node) {
     m_end = m_stream.data();
     m_open.clear();
     m_writed.clear();
-    if (!Write(node)) return {};
-    return {m_stream.data(), m_end};
+    const std::string text = Write(node) ? std::string(m_stream.data(), m_end) : std::string();
+    if (m_stream.size() > kKeptBuffer) m_stream = {};
+    return text;
 }
 
-void Printer::Reserve(size_t room) {
+void Printer::Grow(size_t room) {
     const auto used = static_cast<size_t>(m_end - m_stream.data());
-    if (m_stream.size() - used >= room) return;
     m_stream.resize(std::max(used + room, m_stream.size() * 2));
     m_end = m_stream.data() + used;
 }
@@ -148,13 +148,12 @@ void Printer::WriteString(std::string_view text) {
     Reserve(text.size() + 16);
     *m_end++ = '"';
     while (!text.empty()) {
-        uint64_t bytes = 0;
-        const size_t taken = std::min(text.size(), sizeof bytes);
-        std::memcpy(&bytes, text.data(), taken);
-        if (taken < sizeof bytes) bytes |= ~uint64_t{0} << taken * 8;
+        const size_t taken = std::min<size_t>(text.size(), 8);
+        const uint64_t bytes = LoadBytes(text.data(), taken);
+        std::memcpy(m_end, &bytes, sizeof bytes);
         uint64_t marks = MarkSpecial(bytes);
         if (m_escape) marks |= bytes & 0x8080808080808080u;
-        std::memcpy(m_end, &bytes, sizeof bytes);
+        // The zeros behind a short rest are marked too.
         const size_t plain = marks ? std::min(taken, FirstMark(marks)) : taken;
         m_end += plain;
         text.remove_prefix(plain);

@@ -34,7 +34,10 @@ class Printer {
     void WriteString(std::string_view text);
     void WriteEscaped(std::string_view& text);
     void WriteIndent();
-    void Reserve(size_t room);
+    void Reserve(size_t room) {
+        if (static_cast<size_t>(m_stream.data() + m_stream.size() - m_end) < room) Grow(room);
+    }
+    void Grow(size_t room);
 
     bool m_pretty;
     bool m_escape;

@@ -23,6 +23,21 @@ inline uint64_t LoadBytes(const char* from) {
     return bytes;
 }
 
+// Fewer than nine bytes, zeros behind them, and not one read beyond them.
+inline uint64_t LoadBytes(const char* from, size_t count) {
+    if (count == 8) return LoadBytes(from);
+    if (count >= 4) {
+        uint32_t first, last;
+        std::memcpy(&first, from, sizeof first);
+        std::memcpy(&last, from + count - sizeof last, sizeof last);
+        return first | uint64_t{last} << (count - sizeof last) * 8;
+    }
+    uint64_t bytes = 0;
+    for (size_t i = 0; i < count; ++i)
+        bytes |= uint64_t{static_cast<unsigned char>(from[i])} << i * 8;
+    return bytes;
+}
+
 inline size_t FirstMark(uint64_t marks) {
     return static_cast<size_t>(std::countr_zero(marks)) / 8;
 }
