@@ -39,6 +39,10 @@ elseif(CLIENT_SANITIZE STREQUAL "thread")
   add_link_options(-fsanitize=thread)
 endif()
 
+if(CLIENT_FUZZ)
+  add_compile_options(-fsanitize=fuzzer-no-link)  # the fuzzers look for input that reaches new code
+endif()
+
 set(CLIENT_LAYERS "")
 
 function(client_target_name folder result)
@@ -173,6 +177,7 @@ function(client_programs)
         get_filename_component(name ${source} NAME_WE)
         client_target_name(${folder} layer)
         add_executable(fuzz_${layer}_${name} ${source})
+        target_include_directories(fuzz_${layer}_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
         target_link_libraries(fuzz_${layer}_${name} ${layer})
         target_link_options(fuzz_${layer}_${name} PRIVATE -fsanitize=fuzzer)
       endforeach()

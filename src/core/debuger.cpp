@@ -1,38 +1,38 @@
 #include "core/debuger.h"
 
-#include <chrono>
+#include <charconv>
 #include <cstdio>
+#include <memory>
 #include <mutex>
 
 #include "core/json_node.h"
+#include "platform/engine/clock.h"
+#include "platform/engine/device.h"
 #include "platform/engine/log.h"
 
 namespace game {
-
-namespace {
-std::mutex s_file_lock;
-std::string s_file_path;
-}  // namespace
 
 std::string Debuger::TextOfNumber(double number) {
     return TinyJSON::Node::NewNumber(number).ToText();
 }
 
-void Debuger::SetConsoleFile(const std::string& path) {
-    const std::lock_guard guard(s_file_lock);
-    s_file_path = path;
+std::string Debuger::TextOfNumber(float number) {
+    char digits[32];
+    const auto end = std::to_chars(digits, digits + sizeof digits, number, std::chars_format::general, 7).ptr;
+    return {digits, end};
 }
 
 void Debuger::AppendToFile(const std::string& text) {
-    static const auto s_start = std::chrono::steady_clock::now();
-    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - s_start;
-    const std::string line = "[" + TextOfNumber(seconds.count()) + "]  " + text + "\n";
+    const std::string seconds = TextOfNumber(static_cast<float>(engine::Time::RealSinceStart()));
+    const std::string line = "[" + seconds + "]  " + text + "\n";
+    const std::string path = engine::Device::Facts()->persistent_folder + "/console.log";
 
-    const std::lock_guard guard(s_file_lock);
-    std::FILE* file = s_file_path.empty() ? nullptr : std::fopen(s_file_path.c_str(), "a");
-    if (!file) return engine::Log::Error("console.log cannot be written: " + text);
-    std::fwrite(line.data(), 1, line.size(), file);
-    std::fclose(file);
+    // One lock for all threads, so that lines never mix.
+    static std::mutex s_lock;
+    const std::lock_guard guard(s_lock);
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "a"), std::fclose);
+    if (!file || std::fwrite(line.data(), 1, line.size(), file.get()) != line.size())
+        engine::Log::Error("console.log cannot be written: " + text);
 }
 
 void Debuger::Write(Level level, const std::string& text) {

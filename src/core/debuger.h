@@ -15,7 +15,7 @@ class Debuger {
     static inline bool s_log_close = false;
     static inline bool s_logwarning_close = false;
     static inline bool s_logerror_close = false;
-    // To the engine's log; otherwise to the file console.log.
+    // To the engine's log; otherwise to the file console.log in the persistent folder.
     static inline bool s_log_console = true;
 
     // val: text, a number, an exception, or anything with a ToString.
@@ -28,7 +28,6 @@ class Debuger {
     static void LogError(const auto& val) {
         if (!s_logerror_close) Write(Level::Error, TextOf(val));
     }
-    static void SetConsoleFile(const std::string& path);
     static void SaveLog(const auto& val) { AppendToFile(TextOf(val)); }
 
   private:
@@ -43,13 +42,14 @@ class Debuger {
         else if constexpr (std::integral<T>)
             return std::to_string(val);
         else if constexpr (std::floating_point<T>)
-            return TextOfNumber(static_cast<double>(val));
+            return TextOfNumber(val);
         else if constexpr (std::derived_from<T, std::exception>)
             return val.what();
         else
             return val.ToString();
     }
     static std::string TextOfNumber(double number);
+    static std::string TextOfNumber(float number);
 
     static void Write(Level level, const std::string& text);
     static void AppendToFile(const std::string& text);

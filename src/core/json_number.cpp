@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <limits>
 #include <string_view>
 
 namespace game::TinyJSON {
@@ -31,12 +32,13 @@ char* WriteDouble(char* out, double d) {
     if (std::fabs(d) < 1e15 && d == std::trunc(d) && !(d == 0 && std::signbit(d)))
         return WriteInteger(out, static_cast<int64_t>(d));
 
-    // The shortest text that reads back as d is also its text in 15 digits whenever it needs no more.
+    // The shortest text that reads back as d is also its text in 15 digits whenever it needs no more
+    // (but for the tiniest doubles, which have fewer digits than 15).
     char digits[kNumberLength];
     char* end =
         std::to_chars(digits, digits + sizeof digits, std::fabs(d), std::chars_format::scientific).ptr;
     char* mark = std::strchr((*end = 0, digits), 'e');
-    if (mark - digits > kSignificant + 1) {
+    if (mark - digits > kSignificant + 1 || std::fabs(d) < std::numeric_limits<double>::min()) {
         end = std::to_chars(digits, digits + sizeof digits, std::fabs(d), std::chars_format::scientific,
                             kSignificant - 1)
                   .ptr;

@@ -73,7 +73,7 @@ Row* Row::New(Pool& pool, Node* nodes, uint32_t count, bool is_table) {
     Row* const row = new (memory) Row;
     row->home = home;
     row->nodes = row->Behind();
-    std::memcpy(static_cast<void*>(row->nodes), static_cast<void*>(nodes), size);
+    if (size) std::memcpy(static_cast<void*>(row->nodes), static_cast<void*>(nodes), size);
     row->used = row->capacity = count;
     if (is_table && (count / 2 > kScanned ? !row->Index() : row->HasRepeatedKey())) row->JoinRepeated();
     return row;
