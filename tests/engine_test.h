@@ -4,6 +4,7 @@
 
 #include "platform/engine/clock.h"
 #include "platform/engine/describe.h"
+#include "platform/engine/input.h"
 #include "platform/engine/log.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
@@ -12,7 +13,10 @@
 class EngineTest : public testing::Test {
   protected:
     EngineTest() { engine::DescribeEngine(); }
-    ~EngineTest() override { engine::Scene::Clear(); }
+    ~EngineTest() override {
+        engine::Scene::Clear();
+        engine::Input::Clear();
+    }
 
     // Lets frames pass, each of the given length.
     void Frames(int count, double seconds = 0.1) {

@@ -9,6 +9,7 @@
 #include "platform/engine/clock.h"
 #include "platform/engine/dispatcher.h"
 #include "platform/engine/guard.h"
+#include "platform/engine/input.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/scene_lists.h"
 
@@ -45,6 +46,7 @@ void Loop::Step() {
     S().in_frame = true;
     Time::BeginFrame();
     Dispatcher::RunPosted();
+    Input::BeginFrame();
     TakeTurns(Stage::Input);
 
     auto& to_start = Lists().to_start;

@@ -1,6 +1,7 @@
 #include "platform/toolkit/describe.h"
 
 #include "platform/engine/scene_object.h"
+#include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_root.h"
 #include "platform/toolkit/ui_widget.h"
@@ -45,8 +46,22 @@ void Describe(Class<UIRoot>& c) {
         .ForScripts();
 }
 
+void Describe(Class<UICamera>& c) {
+    c.Base<Component>()
+        .Field("eventReceiverMask", &UICamera::eventReceiverMask)
+        .ReadOnly("camera", &UICamera::GetCamera)
+        .Static("ReSortCamera", &UICamera::ReSortCamera)
+        .StaticReadOnly("currentCamera", &UICamera::CurrentCamera)
+        .StaticField("lastTouchPosition", &UICamera::lastTouchPosition)
+        .StaticAccessor("selectedObject", &UICamera::SelectedObject, &UICamera::Select)
+        .StaticEvent("onClick", &UICamera::onClick)
+        .StaticEvent("onDragStart", &UICamera::onDragStart)
+        .StaticEvent("onDragEnd", &UICamera::onDragEnd)
+        .ForScripts();
+}
+
 void DescribeToolkit() {
-    DescribeAll<UIWidget, UIPanel, UIRoot>();
+    DescribeAll<UIWidget, UIPanel, UIRoot, UICamera>();
 }
 
 }  // namespace engine

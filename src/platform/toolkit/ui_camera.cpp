@@ -1,0 +1,211 @@
+#include "platform/toolkit/ui_camera.h"
+
+#include <algorithm>
+#include <map>
+#include <tuple>
+
+#include "platform/engine/clock.h"
+#include "platform/engine/guard.h"
+#include "platform/engine/input.h"
+#include "platform/engine/loop.h"
+#include "platform/engine/physics.h"
+#include "platform/engine/scene_object.h"
+#include "platform/engine/screen.h"
+#include "platform/toolkit/ui_panel.h"
+#include "platform/toolkit/ui_widget.h"
+
+namespace engine {
+namespace {
+
+constexpr float kDragThreshold = 20;   // pixels that a finger may move in a click
+constexpr double kDoubleClick = 0.25;  // seconds from one click to the next
+
+// One touch on its way.
+struct Contact {
+    Vector2 start;
+    Ref<SceneObject> pressed;
+    Ref<SceneObject> below;
+    bool drags = false;
+};
+
+struct State {
+    std::vector<UICamera*> cameras;
+    std::map<int, Contact> contacts;
+    Ref<SceneObject> selected;
+    Ref<SceneObject> clicked;
+    double click_time = 0;
+};
+
+State& S() {
+    static State* state = new State;
+    return *state;
+}
+
+// Whoever fails on the way keeps no other touch from its messages.
+void Tell(const Ref<SceneObject>& object, const char* message, const Value& value = {}) {
+    if (object) Guarded(message, [&] { object->SendMessage(message, value ? &value : nullptr); });
+}
+
+bool Later(const UICamera* a, const UICamera* b) {
+    const Camera *first = a->GetCamera(), *second = b->GetCamera();
+    return (first ? first->depth : 0) > (second ? second->depth : 0);
+}
+
+// Where a collider's picture comes in the order of drawing. Without a widget: first.
+std::pair<int, int> DrawOrder(const SceneObject& object) {
+    const UIWidget* top = object.Get<UIWidget>();
+    if (!top)
+        for (const UIWidget* widget : object.GetAllBelow<UIWidget>())
+            if (!top || widget->depth > top->depth) top = widget;
+    if (!top) return {std::numeric_limits<int>::min(), 0};
+    const auto* panel = object.GetAbove<UIPanel>();
+    return {panel ? panel->depth : 0, top->depth};
+}
+
+void Click(const Ref<SceneObject>& object) {
+    State& state = S();
+    bool again = state.clicked == object && Time::UnscaledNow() - state.click_time <= kDoubleClick;
+    state.clicked = again ? nullptr : object;
+    state.click_time = Time::UnscaledNow();
+    UICamera::onClick(object.Get());
+    Tell(object, "OnClick");
+    if (again) Tell(object, "OnDoubleClick");
+}
+
+void Begin(Contact& contact) {
+    contact.pressed = contact.below;
+    UICamera::Select(contact.pressed.Get());
+    Tell(contact.pressed, "OnPress", true);
+}
+
+void Drag(Contact& contact, const Touch& touch, const Ref<SceneObject>& before) {
+    if (!contact.pressed) return;
+    Vector2 way = touch.delta;
+    if (!contact.drags) {
+        // What it took to tell a drag from a click counts too: the picture stays under the finger.
+        way = touch.position - contact.start;
+        if (way.Length() < kDragThreshold) return;
+        contact.drags = true;
+        UICamera::onDragStart(contact.pressed.Get());
+        Tell(contact.pressed, "OnDragStart");
+        Tell(contact.below, "OnDragOver", contact.pressed);
+    } else if (before != contact.below) {
+        Tell(before, "OnDragOut", contact.pressed);
+        Tell(contact.below, "OnDragOver", contact.pressed);
+    }
+    Tell(contact.pressed, "OnDrag", way);
+}
+
+void End(const Contact& contact, bool cancelled) {
+    if (contact.drags) {
+        Tell(contact.below, "OnDragOut", contact.pressed);
+        UICamera::onDragEnd(contact.pressed.Get());
+        Tell(contact.pressed, "OnDragEnd");
+    }
+    Tell(contact.pressed, "OnPress", false);
+    if (!contact.drags && !cancelled && contact.pressed && contact.pressed == contact.below)
+        Click(contact.pressed);
+}
+
+}  // namespace
+
+UICamera::Hit UICamera::lastHit;
+Vector2 UICamera::lastTouchPosition;
+Event<SceneObject*> UICamera::onClick;
+Event<SceneObject*> UICamera::onDragStart;
+Event<SceneObject*> UICamera::onDragEnd;
+
+Camera* UICamera::GetCamera() const {
+    return Owner().Get<Camera>();
+}
+
+const std::vector<UICamera*>& UICamera::List() {
+    return S().cameras;
+}
+
+void UICamera::SwitchedOn() {
+    static const bool listening = (Loop::At(Loop::Stage::Input, &UICamera::HandleTouches), true);
+    (void)listening;
+    auto& cameras = S().cameras;
+    cameras.insert(std::upper_bound(cameras.begin(), cameras.end(), this, Later), this);
+}
+
+void UICamera::SwitchedOff() {
+    std::erase(S().cameras, this);
+}
+
+void UICamera::LateUpdate() {
+    if (!m_need_resort_camera) return;
+    m_need_resort_camera = false;
+    std::ranges::stable_sort(S().cameras, Later);
+}
+
+UICamera::Hit UICamera::Find(Vector2 screen_point) {
+    Vector2 screen = Screen::Size();
+    for (const UICamera* events : S().cameras) {
+        Camera* camera = events->GetCamera();
+        int mask = camera && camera->IsRunning() ? events->eventReceiverMask & camera->cullingMask : 0;
+        if (mask == 0) continue;
+        const Rectangle& view = camera->viewport;
+        if (!Rectangle{view.x * screen.x, view.y * screen.y, view.width * screen.x, view.height * screen.y}
+                 .Contains(screen_point))
+            continue;
+        std::vector<RayHit> hits =
+            Physics::RayCastAll(camera->ScreenRay(screen_point), camera->farClip - camera->nearClip, mask);
+        std::erase_if(hits, [](const RayHit& hit) {
+            const auto* panel = hit.collider->Owner().GetAbove<UIPanel>();
+            return panel && !panel->Shows(hit.point);
+        });
+        if (hits.empty()) continue;
+        // Widgets mostly lie in one plane, up to what calculation leaves.
+        float near = hits.front().distance + 1e-4f;
+        const RayHit* top = &hits.front();
+        for (const RayHit& hit : hits)
+            if (hit.distance <= near && DrawOrder(hit.collider->Owner()) > DrawOrder(top->collider->Owner()))
+                top = &hit;
+        return {&top->collider->Owner(), top->point, camera};
+    }
+    return {};
+}
+
+SceneObject* UICamera::SelectedObject() {
+    return S().selected.Get();
+}
+
+void UICamera::Select(SceneObject* object) {
+    if (S().selected == object) return;
+    Ref<SceneObject> before = std::exchange(S().selected, object);
+    Tell(before, "OnSelect", false);
+    if (S().selected == object) Tell(S().selected, "OnSelect", true);
+}
+
+void UICamera::HandleTouches() {
+    State& state = S();
+    const std::vector<Touch> touches = Input::Touches();
+    std::erase_if(state.contacts, [&](const auto& item) {
+        return std::ranges::find(touches, item.first, &Touch::id) == touches.end();
+    });
+    for (const Touch& touch : touches) {
+        bool begins = touch.phase == Touch::Phase::Began;
+        if (begins) state.contacts[touch.id] = {touch.position, {}, {}, false};
+        auto found = state.contacts.find(touch.id);
+        if (found == state.contacts.end()) continue;
+        if (touch.phase == Touch::Phase::Stationary) continue;
+        Contact& contact = found->second;
+        Ref<SceneObject> before = contact.below;
+        lastHit = Find(touch.position);
+        lastTouchPosition = touch.position;
+        contact.below = lastHit.object;
+        if (begins)
+            Begin(contact);
+        else if (touch.delta.Length() > 0)
+            Drag(contact, touch, before);
+        if (touch.IsOver()) {
+            Contact last = contact;
+            state.contacts.erase(found);
+            End(last, touch.phase == Touch::Phase::Cancelled);
+        }
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/engine/camera.h"
+#include "platform/engine/function.h"
+
+namespace engine {
+
+// Makes its camera one that touches go through. Each touch is tried camera by camera, the highest depth
+// first; what it meets gets the messages of the touch for as long as it lasts:
+//
+//   OnPress(bool)          pressed, released
+//   OnClick()              released where it was pressed, without a drag between
+//   OnDoubleClick()        a second click soon after the first
+//   OnDragStart(), OnDrag(Vector2 pixels), OnDragEnd()
+//   OnDragOver(SceneObject dragged), OnDragOut(SceneObject dragged)    to what lies under the finger
+//   OnSelect(bool)         became the selected object, or is it no longer
+class UICamera : public Component {
+  public:
+    int eventReceiverMask = -1;
+
+    Camera* GetCamera() const;
+
+    // The order in which cameras are tried is settled anew at the end of the frame's updates. To be asked for
+    // by everybody who changes a camera's depth.
+    static void ReSortCamera() { m_need_resort_camera = true; }
+    static const std::vector<UICamera*>& List();
+
+    struct Hit {
+        Ref<SceneObject> object;
+        Vector3 point;  // in the world
+        Ref<Camera> camera;
+    };
+    // What lies at a place on the screen: the nearest collider and, of those equally near, the one whose
+    // widget is drawn last.
+    static Hit Find(Vector2 screen_point);
+
+    // Of the last touch that something happened to.
+    static Hit lastHit;
+    static Vector2 lastTouchPosition;
+    static Camera* CurrentCamera() { return lastHit.camera.Get(); }
+
+    static SceneObject* SelectedObject();
+    static void Select(SceneObject* object);
+
+    // Everything that is clicked or dragged, whoever it belongs to.
+    static Event<SceneObject*> onClick;
+    static Event<SceneObject*> onDragStart;
+    static Event<SceneObject*> onDragEnd;
+
+    void SwitchedOn() override;
+    void SwitchedOff() override;
+    void LateUpdate() override;
+
+    // For the frame loop.
+    static void HandleTouches();
+
+  private:
+    static inline bool m_need_resort_camera = false;
+};
+
+}  // namespace engine

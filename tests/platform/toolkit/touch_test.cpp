@@ -1,0 +1,170 @@
+#include "toolkit_test.h"
+
+#include "platform/engine/collider.h"
+#include "platform/toolkit/ui_camera.h"
+#include "platform/toolkit/ui_panel.h"
+#include "platform/toolkit/ui_widget.h"
+
+namespace engine {
+namespace {
+
+std::string s_told;
+
+// Writes down what it is told.
+struct Ear : Component {
+    void Note(const std::string& message) { s_told += Name() + ":" + message + " "; }
+    void OnPress(bool pressed) { Note(pressed ? "press" : "release"); }
+    void OnClick() { Note("click"); }
+    void OnDoubleClick() { Note("double"); }
+    void OnDragStart() { Note("start"); }
+    void OnDrag(Vector2 way) { Note("drag" + std::to_string(std::lround(way.x))); }
+    void OnDragOver(SceneObject* dragged) { Note("over(" + dragged->name + ")"); }
+    void OnDragOut(SceneObject* dragged) { Note("out(" + dragged->name + ")"); }
+    void OnDragEnd() { Note("end"); }
+};
+
+void Describe(Class<Ear>& c) {
+    c.Base<Component>()
+        .Method("OnPress", &Ear::OnPress)
+        .Method("OnClick", &Ear::OnClick)
+        .Method("OnDoubleClick", &Ear::OnDoubleClick)
+        .Method("OnDragStart", &Ear::OnDragStart)
+        .Method("OnDrag", &Ear::OnDrag)
+        .Method("OnDragOver", &Ear::OnDragOver)
+        .Method("OnDragOut", &Ear::OnDragOut)
+        .Method("OnDragEnd", &Ear::OnDragEnd);
+}
+
+class TouchTest : public ToolkitTest {
+  protected:
+    TouchTest() {
+        DescribeAll<Ear>();
+        s_told.clear();
+        window_camera = MakeCamera(20, 13);
+    }
+    UICamera* MakeCamera(float depth, int layer) {
+        auto* events = Make<UICamera>("camera" + std::to_string(layer), root);
+        auto* camera = events->Owner().Add<Camera>();
+        camera->orthographic = true;
+        camera->orthographicSize = 1;
+        camera->nearClip = -10;
+        camera->farClip = 10;
+        camera->depth = depth;
+        camera->cullingMask = events->eventReceiverMask = 1 << layer;
+        UICamera::ReSortCamera();
+        Frames(1);
+        return events;
+    }
+    // A touchable widget; the middle of the screen is 0, 0.
+    UIWidget* MakeButton(const char* name, Vector3 position, int layer = 13, Transform* parent = nullptr) {
+        auto* widget = Make<UIWidget>(name, parent ? parent : root, position);
+        widget->Owner().Add<BoxCollider>();
+        widget->Owner().Add<Ear>();
+        widget->Owner().layer = layer;
+        UIWidget::FitCollider(widget->Owner());
+        return widget;
+    }
+    static Vector2 Pixel(float x, float y) { return {375 + x, 667 + y}; }
+    void Tap(float x, float y) {
+        Input::Release(Input::Press(Pixel(x, y)));
+        Frames(2, 0.02);
+    }
+    static std::string Told() { return std::exchange(s_told, {}); }
+
+    UICamera* window_camera;
+};
+
+TEST_F(TouchTest, ATouchTellsWhatItMeans) {
+    MakeButton("a", {0, 0});
+    MakeButton("b", {200, 0});
+    std::string clicked;
+    UICamera::onClick.Set([&](SceneObject* object) { clicked += object->name; });
+    Tap(30, -40);
+    EXPECT_EQ(Told(), "a:press a:release a:click ");
+    Tap(30, -40);
+    EXPECT_EQ(Told(), "a:press a:release a:click a:double ");
+    Tap(100, 0);
+    EXPECT_EQ(Told(), "");
+    UICamera::onClick.Clear();
+    EXPECT_EQ(clicked, "aa");
+
+    int finger = Input::Press(Pixel(0, 0));
+    Frames(1);
+    Input::Move(finger, Pixel(5, 0));
+    Frames(1);
+    EXPECT_EQ(Told(), "a:press ");
+    Input::Move(finger, Pixel(30, 0));
+    Frames(1);
+    EXPECT_EQ(Told(), "a:start a:over(a) a:drag30 ");
+    Input::Move(finger, Pixel(180, 0));
+    Frames(2);
+    EXPECT_EQ(Told(), "a:out(a) b:over(a) a:drag150 ");
+    Input::Release(finger);
+    Frames(1);
+    EXPECT_EQ(Told(), "b:out(a) a:end a:release ");
+
+    finger = Input::Press(Pixel(0, 0));
+    Frames(1);
+    Input::Cancel(finger);
+    Frames(1);
+    EXPECT_EQ(Told(), "a:press a:release ");
+}
+
+TEST_F(TouchTest, TheTopmostWidgetIsTouched) {
+    auto* low = MakeButton("low", {0, 0});
+    auto* high = MakeButton("high", {0, 0});
+    auto touched = [&] {
+        UICamera::Hit hit = UICamera::Find(Pixel(10, 10));
+        return hit.object ? hit.object->name : "";
+    };
+    high->depth = 1;
+    EXPECT_EQ(touched(), "high");
+    low->Owner().Add<UIPanel>()->depth = 1;
+    EXPECT_EQ(touched(), "low");
+    high->Owner().Get<BoxCollider>()->center.z = -10;  // nearer to the eye
+    EXPECT_EQ(touched(), "high");
+
+    // A window in front, until its camera goes behind or is switched off.
+    UICamera* front = MakeCamera(34, 14);
+    MakeButton("front", {0, 0}, 14);
+    EXPECT_EQ(touched(), "front");
+    front->GetCamera()->depth = 6;
+    EXPECT_EQ(touched(), "front");
+    UICamera::ReSortCamera();
+    Frames(1);
+    EXPECT_EQ(touched(), "high");
+    window_camera->GetCamera()->SetEnabled(false);
+    EXPECT_EQ(touched(), "front");
+    front->eventReceiverMask = 0;
+    EXPECT_EQ(touched(), "");
+}
+
+TEST_F(TouchTest, WhatAPanelCutsOffIsNotTouched) {
+    auto* panel = Make<UIPanel>("panel", root);
+    MakeButton("item", {0, 0}, 13, &panel->GetTransform());
+    panel->clipping = UIPanel::Clipping::Soft;
+    panel->baseClipRegion = {0, 0, 40, 40};
+    Tap(30, 0);
+    EXPECT_EQ(Told(), "");
+    panel->clipOffset = {20, 0};
+    Tap(30, 0);
+    EXPECT_EQ(Told(), "item:press item:release item:click ");
+}
+
+TEST_F(TouchTest, TouchIdsAreReusedAndTapsCounted) {
+    int first = Input::Press({1, 1}), second = Input::Press({300, 1});
+    EXPECT_EQ(second, first + 1);
+    Input::Release(first);
+    Frames(1, 0.05);
+    EXPECT_EQ(Input::Touches().size(), 2u);
+    Frames(1, 0.05);
+    EXPECT_EQ(Input::Touches()[0].phase, Touch::Phase::Ended);
+    EXPECT_EQ(Input::Touches()[1].phase, Touch::Phase::Stationary);
+    EXPECT_EQ(Input::Press({2, 2}), second + 1) << "an ended touch is still there";
+    Frames(1, 0.05);
+    EXPECT_EQ(Input::Touches().back().tapCount, 2);
+    EXPECT_EQ(Input::Press({2, 2}), first);
+}
+
+}  // namespace
+}  // namespace engine
