@@ -58,6 +58,17 @@ bool Texture::Read(std::string_view bytes) {
     return true;
 }
 
+void Sprite::Loaded() {
+    if (atlas.empty()) return;
+    SpriteAtlas::requested(atlas, [self = Ref<Sprite>(this)](SpriteAtlas* found) {
+        Sprite* piece = self && found ? found->GetSprite(self->name) : nullptr;
+        if (!piece) return;
+        self->texture = piece->texture;
+        self->rect = piece->rect;
+        self->border = piece->border;
+    });
+}
+
 Sprite* SpriteAtlas::GetSprite(std::string_view sprite_name) const {
     for (const Ref<Sprite>& sprite : sprites)
         if (sprite && sprite->name == sprite_name) return sprite.Get();
@@ -114,6 +125,7 @@ void Describe(Class<Texture>& c) {
 
 void Describe(Class<Sprite>& c) {
     c.Base<Asset>()
+        .Field("atlas", &Sprite::atlas)
         .Field("texture", &Sprite::texture)
         .Field("rect", &Sprite::rect)
         .Field("border", &Sprite::border)

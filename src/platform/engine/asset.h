@@ -15,6 +15,8 @@ namespace engine {
 class Asset : public Object {
   public:
     std::string name;
+
+    virtual void Loaded() {}  // from a file, with all its fields set
 };
 
 class TextAsset : public Asset {
@@ -34,16 +36,22 @@ class Texture : public Asset {
     bool Read(std::string_view bytes);
 };
 
-// A piece of a texture.
+// A piece of a texture. One that lies in an atlas has the piece of the same name once the atlas is there.
 class Sprite : public Asset {
   public:
+    std::string atlas;
     Ref<Texture> texture;
     Rectangle rect;  // pixels of the texture, from its lower left
     Vector4 border;  // left, bottom, right, top
+
+    void Loaded() override;
 };
 
 class SpriteAtlas : public Asset {
   public:
+    // A loaded sprite needs an atlas: who can get it calls back with it, now or later.
+    static inline Event<std::string, Function<void(SpriteAtlas*)>> requested;
+
     std::vector<Ref<Sprite>> sprites;
 
     Sprite* GetSprite(std::string_view sprite_name) const;

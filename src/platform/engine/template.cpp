@@ -1,22 +1,17 @@
 #include "platform/engine/template.h"
 
 #include <deque>
-#include <nlohmann/json.hpp>
 
 #include "platform/engine/asset.h"
+#include "platform/engine/json_value.h"
 #include "platform/engine/log.h"
 #include "platform/engine/scene.h"
 
 namespace engine {
 namespace {
 
-using json = nlohmann::ordered_json;
-
-// Files may come from outside: no honest one is this deep.
-constexpr int kDeepest = 100;
-
-json Parse(const std::string& text) {
-    json document = json::parse(text, nullptr, true, true);
+Json Parse(const std::string& text) {
+    Json document = Json::parse(text, nullptr, true, true);
     if (!document.is_object()) throw InputOutputError("no JSON object");
     return document;
 }
@@ -47,7 +42,7 @@ class Reader {
         return top;
     }
 
-    void SetFields(Object& target, const json& values, SceneObject* top) {
+    void SetFields(Object& target, const Json& values, SceneObject* top) {
         const ClassInfo& type = target.Class();
         for (const auto& [name, value] : values.items()) {
             const Property* field = type.FindProperty(name);
@@ -56,7 +51,7 @@ class Reader {
                 continue;
             }
             try {
-                field->set(*field, &target, ToValue(value, top, 0));
+                field->set(*field, &target, ToValue(value, References(top)));
             } catch (const std::exception& error) {
                 Log::Error(m_links.file + ": " + type.Name() + "." + name + ": " + error.what());
             }
@@ -66,41 +61,19 @@ class Reader {
   private:
     struct Fields {
         Object* target;
-        const json* values;
+        const Json* values;
         SceneObject* top;  // of the file that holds them
     };
 
-    Value ToValue(const json& value, SceneObject* top, int depth) {
-        if (depth > kDeepest) throw InputOutputError("too deep");
-        switch (value.type()) {
-            case json::value_t::boolean:
-                return value.get<bool>();
-            case json::value_t::number_integer:
-            case json::value_t::number_unsigned:
-                return value.get<int64_t>();
-            case json::value_t::number_float:
-                return value.get<double>();
-            case json::value_t::string:
-                return value.get<std::string>();
-            case json::value_t::array: {
-                List list;
-                for (const json& item : value)
-                    list.push_back(ToValue(item, top, depth + 1));
-                return list;
-            }
-            case json::value_t::object: {
-                if (auto path = value.find("$object"); path != value.end())
-                    return FindObject(path->get_ref<const std::string&>(), top);
-                if (auto path = value.find("$asset"); path != value.end())
-                    return LoadAsset(path->get_ref<const std::string&>());
-                Table table;
-                for (const auto& [key, item] : value.items())
-                    table.Set(key, ToValue(item, top, depth + 1));
-                return table;
-            }
-            default:
-                return {};
-        }
+    // Objects with "$object" or "$asset" are references.
+    JsonSpecial References(SceneObject* top) const {
+        return [this, top](const Json& value) -> std::optional<Value> {
+            if (auto path = value.find("$object"); path != value.end())
+                return FindObject(path->get_ref<const std::string&>(), top);
+            if (auto path = value.find("$asset"); path != value.end())
+                return LoadAsset(path->get_ref<const std::string&>());
+            return std::nullopt;
+        };
     }
 
     static Value FindObject(std::string_view text, SceneObject* top) {
@@ -113,7 +86,7 @@ class Reader {
         return component;
     }
 
-    Value LoadAsset(std::string_view text) {
+    Value LoadAsset(std::string_view text) const {
         auto [path, type] = SplitClass(text);
         Object* asset = m_links.load(path, type ? *type : ClassOf<Object>());
         if (!asset) throw ArgumentError("no asset \"" + std::string(text) + "\"");
@@ -121,9 +94,9 @@ class Reader {
     }
 
     // Top is the highest object of the same file, none when that is the one to be built.
-    SceneObject* Build(const json& node, const std::string& name, Transform* parent, SceneObject* top,
+    SceneObject* Build(const Json& node, const std::string& name, Transform* parent, SceneObject* top,
                        int depth) {
-        if (depth > kDeepest) throw InputOutputError("too deep");
+        if (depth > kDeepestJson) throw InputOutputError("too deep");
         std::string own_name = node.value("name", name);
         SceneObject* object;
         if (auto other = node.find("template"); other != node.end()) {
@@ -150,7 +123,7 @@ class Reader {
         return object;
     }
 
-    void SetOwnField(SceneObject& object, const std::string& key, const json& value) {
+    void SetOwnField(SceneObject& object, const std::string& key, const Json& value) {
         Transform& place = object.GetTransform();
         if (key == "active")
             object.SetActive(value.get<bool>());
@@ -159,24 +132,24 @@ class Reader {
         else if (key == "layer")
             object.layer = value.get<int>();
         else if (key == "position")
-            place.localPosition = ToValue(value, nullptr, 0).As<Vector3>();
+            place.localPosition = ToValue(value).As<Vector3>();
         else if (key == "angles")
-            place.SetLocalAngles(ToValue(value, nullptr, 0).As<Vector3>());
+            place.SetLocalAngles(ToValue(value).As<Vector3>());
         else if (key == "scale")
-            place.localScale = ToValue(value, nullptr, 0).As<Vector3>();
+            place.localScale = ToValue(value).As<Vector3>();
         else
             Log::Warning(m_links.file + ": \"" + object.name + "\": unknown entry \"" + key + "\"");
     }
 
-    void AddChildren(SceneObject& object, const json& children, SceneObject* top, int depth) {
-        for (const json& child : children)
+    void AddChildren(SceneObject& object, const Json& children, SceneObject* top, int depth) {
+        for (const Json& child : children)
             Build(child, "object", &object.GetTransform(), top, depth + 1);
     }
 
-    void AddComponents(SceneObject& object, const json& components, SceneObject* top) {
+    void AddComponents(SceneObject& object, const Json& components, SceneObject* top) {
         for (const auto& [class_name, values] : components.items()) {
             if (values.is_array()) {
-                for (const json& one : values)
+                for (const Json& one : values)
                     AddComponent(object, object.Add(class_name), class_name, one, top);
             } else {
                 // An object that began as a copy may have the component already.
@@ -188,7 +161,7 @@ class Reader {
     }
 
     void AddComponent(const SceneObject& object, Component* component, const std::string& class_name,
-                      const json& values, SceneObject* top) {
+                      const Json& values, SceneObject* top) {
         if (component)
             m_fields.push_back({component, &values, top});
         else
@@ -196,7 +169,7 @@ class Reader {
     }
 
     const AssetLinks& m_links;
-    std::deque<json> m_documents;
+    std::deque<Json> m_documents;
     std::vector<Fields> m_fields;
     SceneObject* m_top = nullptr;
 };
@@ -208,15 +181,16 @@ SceneObject* ReadTemplate(const std::string& name, const std::string& text, cons
 }
 
 Object* ReadAsset(const std::string& name, const std::string& text, const AssetLinks& links) {
-    json values = Parse(text);
+    Json values = Parse(text);
     std::string class_name = values.at("class").get<std::string>();
     values.erase("class");
     const ClassInfo* type = ClassInfo::Find(class_name);
     std::unique_ptr<Object> made(type && type->IsA(ClassOf<Asset>()) ? type->Create() : nullptr);
     if (!made) throw ArgumentError("no asset class " + class_name);
-    Object* asset = Scene::Keep(std::move(made));
-    static_cast<Asset*>(asset)->name = name;
+    auto* asset = static_cast<Asset*>(Scene::Keep(std::move(made)));
+    asset->name = name;
     Reader(links).SetFields(*asset, values, nullptr);
+    asset->Loaded();
     return asset;
 }
 

@@ -133,6 +133,28 @@ TEST_F(AssetsTest, AssetsAreRecordsOrMedia) {
     EXPECT_EQ(Assets::Load<AnimationClip>("animation/open")->events.at(0).method, "Ring");
 }
 
+TEST_F(AssetsTest, SpritesAskForTheirAtlas) {
+    Write("texture/sheet.png", Png(9, 9));
+    Write("sprite/hat.asset.json", R"({"class": "Sprite", "atlas": "clothes"})");
+    Write("atlas/clothes.asset.json",
+          R"({"class": "SpriteAtlas", "sprites": [{"$asset": "atlas/pieces/hat"}]})");
+    Write("atlas/pieces/hat.asset.json",
+          R"({"class": "Sprite", "texture": {"$asset": "texture/sheet:Texture"}, "rect": [1, 2, 3, 4]})");
+    Function<void(SpriteAtlas*)> answer;
+    SpriteAtlas::requested.Set([&](const std::string& name, const Function<void(SpriteAtlas*)>& callback) {
+        EXPECT_EQ(name, "clothes");
+        answer = callback;
+    });
+    auto* hat = Assets::Load<Sprite>("sprite/hat");
+    EXPECT_FALSE(hat->texture);
+    answer(nullptr);
+    answer(Assets::Load<SpriteAtlas>("atlas/clothes"));
+    EXPECT_EQ(hat->rect, (Rectangle{1, 2, 3, 4}));
+    Assets::Release(hat);
+    answer(nullptr);
+    SpriteAtlas::requested.Clear();
+}
+
 TEST_F(AssetsTest, TemplatesBecomeTreesWithTheirOwnReferences) {
     Write("texture/glow.png", Png(4, 4));
     Write("prefab/lamp.template.json",

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <functional>
+#include <nlohmann/json.hpp>
+
+#include "platform/engine/value.h"
+
+namespace engine {
+
+using Json = nlohmann::ordered_json;  // members keep their order
+
+// Honest files are never deeper than this.
+inline constexpr int kDeepestJson = 100;
+
+// Gives a value for an object that is more than a table of its members, else none.
+using JsonSpecial = std::function<std::optional<Value>(const Json& object)>;
+
+Value ToValue(const Json& json, const JsonSpecial& special = {}, int depth = 0);
+
+}  // namespace engine
