@@ -5,6 +5,7 @@
 #include <map>
 #include <utility>
 
+#include "core/config_util.h"
 #include "core/debuger.h"
 #include "core/timer_manager.h"
 #include "platform/engine/clock.h"
@@ -145,7 +146,7 @@ void BinDatabase::SyncGameTime(const std::string& command, int64_t server_micros
 }
 
 int32_t BinDatabase::UserId() {
-    return s_curr_uid;
+    return ConfigUtil::IsQuickLogin() ? ConfigUtil::GetIntField(ConfigType::QUICK_LOGIN_KEY) : s_curr_uid;
 }
 
 void Database::Init() {

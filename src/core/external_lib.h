@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "core/const.h"
+
 namespace game {
 
 // The client's door to crypt_compress. With ciphering switched off, the calls that have a `force` argument
@@ -29,7 +31,7 @@ class ExternalLib {
     static int32_t UnzipContent(const char* in, int32_t length, char* out, int32_t out_size, bool force);
 
     // The build flag.
-    static inline bool s_with_encrypt = true;
+    static inline bool& s_with_encrypt = Const::WITH_ENCRYPT;
 };
 
 }  // namespace game

@@ -11,6 +11,7 @@
 #include <system_error>
 #include <utility>
 
+#include "core/const.h"
 #include "core/crash_report.h"
 #include "core/debuger.h"
 #include "core/text_cipher.h"
@@ -53,7 +54,7 @@ bool RequestPackageFile(const std::string& path, std::string& bytes) {
 }
 
 void ReportCaught(const std::exception& error) {
-    if (CFileUtil::Around().report_caught) BuglyReportManager::AddException(error);
+    if (Const::THROW_CATCHED_EXCEPTION) BuglyReportManager::AddException(error);
 }
 
 // The bus serves the main thread only.

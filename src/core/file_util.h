@@ -91,8 +91,6 @@ class CFileUtil {
         std::function<void(const std::string& plugin, const std::string& action)> broadcast;
         // The place of an asset of a downloaded package.
         std::function<std::string(const std::string& package, const std::string& asset)> asset_full_name;
-        // Whether caught exceptions go to the crash-report queue.
-        bool report_caught = true;
         // Shared with the packer.
         std::string script_scramble_key = "lua-57";
         uint8_t bundle_scramble_key = 0x5d;

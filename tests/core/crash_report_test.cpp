@@ -17,6 +17,10 @@ class CrashReport : public EngineTest {
             EXPECT_EQ(message, "catch a exception in new thread");
             m_reported.push_back(caught.type);
         });
+        // What other tests left behind.
+        for (int i = 0; i < 6; ++i)
+            BuglyReportManager::ReportException();
+        m_reported.clear();
         BuglyReportManager::Init(*engine::SceneObject::Create("ManagerHelper"));
     }
     ~CrashReport() override { BuglyReportManager::SetReporter(nullptr); }

@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "core/const.h"
 #include "core/zr_file_util.h"
 #include "platform/engine/dispatcher.h"
 #include "platform/engine/error.h"
@@ -24,7 +25,7 @@ class FileUtil : public testing::Test {
   protected:
     void SetUp() override {
         m_before = CFileUtil::Around();
-        CFileUtil::Around().report_caught = false;
+        Const::THROW_CATCHED_EXCEPTION = false;
         CFileUtil::Around().broadcast = [this](const std::string& plugin, const std::string& action) {
             m_told += plugin + ":" + action + " ";
         };
@@ -32,7 +33,10 @@ class FileUtil : public testing::Test {
             return m_folder / (package + "/" + asset);
         };
     }
-    void TearDown() override { CFileUtil::Around() = m_before; }
+    void TearDown() override {
+        CFileUtil::Around() = m_before;
+        Const::THROW_CATCHED_EXCEPTION = true;
+    }
 
     std::string Told() { return std::exchange(m_told, {}); }
     size_t FilesInFolder() const {

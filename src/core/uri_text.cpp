@@ -1,0 +1,78 @@
+#include "core/uri_text.h"
+
+namespace game::Util {
+namespace {
+
+constexpr std::string_view kFormSpecial = "@&;:<>=?\"'/\\!#%+$,{}|^[]`";
+constexpr std::string_view kUriMarks = "-_.~!*'();:@&=+$,/?#[]";
+
+void AddEscape(std::string& out, unsigned char byte, const char* digits) {
+    out += '%';
+    out += digits[byte >> 4];
+    out += digits[byte & 15];
+}
+
+int Digit(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    c = static_cast<char>(c | 0x20);
+    return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
+}
+
+bool IsEscape(std::string_view text) {
+    return text.size() == 3 && text[0] == '%' && Digit(text[1]) >= 0 && Digit(text[2]) >= 0;
+}
+
+std::string Unescape(std::string_view text, bool plus_is_blank) {
+    std::string out;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (IsEscape(text.substr(i, 3))) {
+            out += static_cast<char>(Digit(text[i + 1]) * 16 + Digit(text[i + 2]));
+            i += 2;
+        } else {
+            out += plus_is_blank && text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return out;
+}
+
+}  // namespace
+
+std::string EscapeForm(std::string_view text) {
+    std::string out;
+    for (const char c : text) {
+        const auto byte = static_cast<unsigned char>(c);
+        if (c == ' ') {
+            out += '+';
+        } else if (byte < 32 || byte > 126 || kFormSpecial.find(c) != std::string_view::npos) {
+            AddEscape(out, byte, "0123456789abcdef");
+        } else {
+            out += c;
+        }
+    }
+    return out;
+}
+
+std::string UnescapeForm(std::string_view text) {
+    return Unescape(text, true);
+}
+
+std::string EscapeUri(std::string_view text) {
+    std::string out;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char c = text[i];
+        const char lower = static_cast<char>(c | 0x20);
+        const bool plain = (lower >= 'a' && lower <= 'z') || (c >= '0' && c <= '9') ||
+                           kUriMarks.find(c) != std::string_view::npos || IsEscape(text.substr(i, 3));
+        if (plain)
+            out += c;
+        else
+            AddEscape(out, static_cast<unsigned char>(c), "0123456789ABCDEF");
+    }
+    return out;
+}
+
+std::string UnescapeUri(std::string_view text) {
+    return Unescape(text, false);
+}
+
+}  // namespace game::Util
