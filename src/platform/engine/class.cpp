@@ -129,6 +129,10 @@ const Method* MethodSet::Choose(const Value* arguments, size_t count) const {
     return best;
 }
 
+void ThrowMisfit(const Method& method, const std::exception& reason) {
+    throw ArgumentError("invalid arguments to method: " + method.owner->Name() + "." + method.name + ": " + reason.what());
+}
+
 Results ClassInfo::Invoke(const MethodSet& methods, void* self, const Value* arguments, size_t count) {
     const Method* method = methods.Choose(arguments, count);
     if (!method)

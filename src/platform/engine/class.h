@@ -144,6 +144,9 @@ const ClassInfo& ClassOf() {
 // A step that a call by name returned begins at once on the component it was called on.
 void StartReturnedStep(void* self, const ClassInfo& type, Step step);
 
+// "invalid arguments to method: Class.Name", and why.
+[[noreturn]] void ThrowMisfit(const Method& method, const std::exception& reason);
+
 namespace describe {
 
 // The pointer that calls and fields take. Engine objects always travel as Object*.
@@ -238,7 +241,15 @@ void Apply(const Method& method, void* self, const Value* arguments, size_t coun
         return index < count ? arguments[index] : method.defaults[index - method.Required()];
     };
     (void)argument;
-    std::tuple<Argument<P>...> converted{Argument<P>(argument(I))...};
+    // A misfit is the caller's error, told apart from what the call itself may raise.
+    auto convert = [&]() -> std::tuple<Argument<P>...> {
+        try {
+            return {Argument<P>(argument(I))...};
+        } catch (const InvalidCastError& error) {
+            ThrowMisfit(method, error);
+        }
+    };
+    std::tuple<Argument<P>...> converted = convert();
     if constexpr (std::is_void_v<R>) {
         call(std::get<I>(converted).Get()...);
     } else if constexpr (std::is_same_v<R, Step>) {

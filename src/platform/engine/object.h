@@ -34,7 +34,8 @@ class Object {
     // The living object behind a handle, or none.
     static Object* Find(Handle handle) {
         const Slot& slot = s_slots[handle.slot];
-        return slot.generation == handle.generation ? slot.target : nullptr;
+        // Nearly all references are alive: predicting that lets the read go on at once.
+        return __builtin_expect(slot.generation == handle.generation, 1) ? slot.target : nullptr;
     }
 
   protected:

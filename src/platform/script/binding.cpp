@@ -12,7 +12,11 @@ constexpr size_t kMostArguments = 24;
 class ArgumentList {
   public:
     ArgumentList(lua_State* L, int first, size_t count) : m_count(count) {
-        for (size_t i = 0; i < count; ++i) new (&At(i)) Value(ToValue(L, first + static_cast<int>(i)));
+        for (size_t i = 0; i < count; ++i) {
+            int index = first + static_cast<int>(i);
+            if (lua_type(L, index) == LUA_TNUMBER) new (&At(i)) Value(Value::OfNumber(lua_tonumber(L, index)));
+            else new (&At(i)) Value(ToValue(L, index));
+        }
     }
     ~ArgumentList() {
         for (size_t i = 0; i < m_count; ++i) At(i).~Value();
@@ -82,7 +86,10 @@ int PushResults(lua_State* L, Results& results) {
         size_t count = given > 0 ? static_cast<size_t>(given) : 0;
         if (count > kMostArguments) throw ArgumentError("too many arguments");
         ArgumentList arguments(L, first, count);
-        const Method* method = methods.Choose(arguments.Data(), count);
+        // One overload called with all its arguments is the common case.
+        const Method* method = methods.overloads.size() == 1 && any.parameters.size() == count
+                                   ? &any
+                                   : methods.Choose(arguments.Data(), count);
         // Arguments left out by an explicit nil.
         while (!method && count > 0 && arguments.At(count - 1).IsNone()) method = methods.Choose(arguments.Data(), --count);
         if (!method) throw ArgumentError("invalid arguments to method: " + any.owner->Name() + "." + methods.name);

@@ -36,9 +36,10 @@ struct Box {
 };
 
 inline Box* ToBox(lua_State* L, int index) {
+    // Only full userdata has a length.
+    if (lua_objlen(L, index) != sizeof(Box)) return nullptr;
     auto* box = static_cast<Box*>(lua_touserdata(L, index));
-    return box && lua_type(L, index) == LUA_TUSERDATA && lua_objlen(L, index) == sizeof(Box) && box->mark == Box::kMark ? box
-                                                                                                                        : nullptr;
+    return box && box->mark == Box::kMark ? box : nullptr;
 }
 
 void PushValue(lua_State* L, const Value& value);

@@ -108,7 +108,7 @@ TEST_F(ScriptTest, ValuesKeepTheirMeaningBothWays) {
         {"return Desk.Pick({})", "! invalid arguments to method: Desk.Pick"},
         {"return Desk.Echo(2^53)", "9007199254740992"},
         {"local big = Desk.Echo(9007199254740993LL); return type(big), tostring(big), Desk.Echo(big) == big", "cdata 9007199254740993LL true"},
-        {"return Desk.Echo(0.5)", "! expected a whole number, got a number"},
+        {"return Desk.Echo(0.5)", "! invalid arguments to method: Desk.Echo: expected a whole number, got a number"},
         {"return Desk.Fail()", "! Disk full"},
         {"return select(2, pcall(Desk.Fail))", "Disk full"},
         {"return table.concat(Desk.Reverse({'a', 'b', 'c'}), '')", "cba"},
