@@ -20,6 +20,8 @@ struct Report {
 struct State {
     std::vector<Touch> touches;
     std::vector<Report> reports;
+    std::string typed;
+    std::string typed_next;
     Touch last_tap;
     double last_tap_time = -kTapPause;
 };
@@ -90,12 +92,21 @@ void Input::Cancel(int id) {
     S().reports.push_back({id, Touch::Phase::Cancelled, {}});
 }
 
+const std::string& Input::TypedText() {
+    return S().typed;
+}
+
+void Input::Type(std::string_view text) {
+    S().typed_next += text;
+}
+
 void Input::Clear() {
     S() = {};
 }
 
 void Input::BeginFrame() {
     State& state = S();
+    state.typed = std::exchange(state.typed_next, {});
     std::erase_if(state.touches, [](const Touch& touch) { return touch.IsOver(); });
     for (Touch& touch : state.touches) {
         touch.phase = Touch::Phase::Stationary;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/engine/math.h"
@@ -30,6 +32,10 @@ class Input {
     static void Move(int id, Vector2 position);
     static void Release(int id);
     static void Cancel(int id);  // the system took it away
+
+    // What was typed since the last frame; '\b' takes a character back, '\n' ends the entry.
+    static const std::string& TypedText();
+    static void Type(std::string_view text);
 
     // Between tests: nobody touches anything, or did.
     static void Clear();

@@ -78,6 +78,15 @@ void SceneObject::SetActive(bool active) {
     UpdateActive();
 }
 
+void SceneObject::SetTreeActive(bool active) {
+    Ref<SceneObject> self = this;
+    if (active) SetActive(true);
+    if (self)
+        for (const auto& child : ChildrenOf(m_transform))
+            if (child) child->SetTreeActive(active);
+    if (self && !active) SetActive(false);
+}
+
 void SceneObject::SetLayer(int value) {
     layer = value;
     for (Transform* child : m_transform.m_children) child->Owner().SetLayer(value);

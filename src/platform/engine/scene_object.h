@@ -34,6 +34,8 @@ class SceneObject : public Object {
     bool IsActive() const { return m_active_in_scene; }  // with all its ancestors
     // The own flag only.
     void SetActive(bool active);
+    // The flags of the whole subtree: on from the top, off from the bottom.
+    void SetTreeActive(bool active);
 
     // With the whole subtree.
     void SetLayer(int value);

@@ -1,9 +1,18 @@
 #include "platform/toolkit/describe.h"
 
 #include "platform/engine/scene_object.h"
+#include "platform/toolkit/spring_position.h"
+#include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_camera.h"
+#include "platform/toolkit/ui_draggable_camera.h"
+#include "platform/toolkit/ui_input.h"
+#include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_panel.h"
+#include "platform/toolkit/ui_picture.h"
+#include "platform/toolkit/ui_play_tween.h"
 #include "platform/toolkit/ui_root.h"
+#include "platform/toolkit/ui_slider.h"
+#include "platform/toolkit/ui_tweener.h"
 #include "platform/toolkit/ui_widget.h"
 
 namespace engine {
@@ -60,8 +69,251 @@ void Describe(Class<UICamera>& c) {
         .ForScripts();
 }
 
+void Describe(Class<UILabel>& c) {
+    c.Base<UIWidget>()
+        .Field("trueTypeFont", &UILabel::trueTypeFont)
+        .Field("fontStyle", &UILabel::fontStyle)
+        .Field("effectStyle", &UILabel::effectStyle)
+        .Field("effectColor", &UILabel::effectColor)
+        .Field("effectDistance", &UILabel::effectDistance)
+        .Field("alignment", &UILabel::alignment)
+        .Field("mySpacingY", &UILabel::mySpacingY)
+        .StoredAccessor("fontSize", &UILabel::FontSize, &UILabel::SetFontSize)
+        .StoredAccessor("spacingX", &UILabel::SpacingX, &UILabel::SetSpacingX)
+        .StoredAccessor("spacingY", &UILabel::SpacingY, &UILabel::SetSpacingY)
+        .StoredAccessor("multiLine", &UILabel::IsMultiLine, &UILabel::SetMultiLine)
+        .StoredAccessor("maxLineCount", &UILabel::MaxLineCount, &UILabel::SetMaxLineCount)
+        .StoredAccessor("overflowMethod", &UILabel::GetOverflow, &UILabel::SetOverflow)
+        .StoredAccessor("usesMarks", &UILabel::UsesMarks, &UILabel::SetUsesMarks)
+        .StoredAccessor("text", &UILabel::Text, &UILabel::SetText)
+        .ReadOnly("processedText", &UILabel::ProcessedText)
+        .ReadOnly("finalLineCount", &UILabel::LineCount)
+        .Method("CharacterIndex", &UILabel::CharacterIndex)
+        .Method("GetUnderLineStringAtPosition", &UILabel::GetUnderLineStringAtPosition)
+        .ForScripts();
+}
+
+void Describe(Class<UIPicture>& c) {
+    c.Base<UIWidget>()
+        .Field("type", &UIPicture::type)
+        .Field("fillDirection", &UIPicture::fillDirection)
+        .Field("fillAmount", &UIPicture::fillAmount)
+        .Field("invertFill", &UIPicture::invertFill)
+        .ReadOnly("texture", &UIPicture::GetTexture)
+        .ForScripts();
+}
+
+void Describe(Class<UIAtlasSprite>& c) {
+    c.Field("name", &UIAtlasSprite::name)
+        .Field("rect", &UIAtlasSprite::rect)
+        .Field("border", &UIAtlasSprite::border)
+        .Field("padding", &UIAtlasSprite::padding);
+}
+
+void Describe(Class<UIAtlas>& c) {
+    c.Base<Component>().Field("texture", &UIAtlas::texture).Field("sprites", &UIAtlas::sprites).ForScripts();
+}
+
+void Describe(Class<UISprite>& c) {
+    c.Base<UIPicture>()
+        .Field("atlas", &UISprite::atlas)
+        .Field("spriteName", &UISprite::spriteName)
+        .ForScripts();
+}
+
+void Describe(Class<UITexture>& c) {
+    c.Base<UIPicture>()
+        .Field("mainTexture", &UITexture::mainTexture)
+        .Field("material", &UITexture::material)
+        .Field("shader", &UITexture::shader)
+        .Field("border", &UITexture::border)
+        .ForScripts();
+}
+
+void Describe(Class<UIButtonColor>& c) {
+    c.Base<Component>()
+        .Field("tweenTarget", &UIButtonColor::tweenTarget)
+        .Field("hover", &UIButtonColor::hover)
+        .Field("pressed", &UIButtonColor::pressed)
+        .Field("disabledColor", &UIButtonColor::disabledColor)
+        .Field("duration", &UIButtonColor::duration)
+        .Method("OnPress", &UIButtonColor::OnPress)
+        .ForScripts();
+}
+
+void Describe(Class<UIButton>& c) {
+    c.Base<UIButtonColor>()
+        .Event("onClick", &UIButton::onClick)
+        .Method("OnClick", &UIButton::OnClick)
+        .ForScripts();
+}
+
+void Describe(Class<UIToggle>& c) {
+    c.Base<Component>()
+        .Field("group", &UIToggle::group)
+        .Field("optionCanBeNone", &UIToggle::optionCanBeNone)
+        .Field("instantTween", &UIToggle::instantTween)
+        .Field("activeSprite", &UIToggle::activeSprite)
+        .StoredAccessor("value", &UIToggle::Value, &UIToggle::SetValue)
+        .Event("onChange", &UIToggle::onChange)
+        .Method("OnClick", &UIToggle::OnClick)
+        .ForScripts();
+}
+
+void Describe(Class<UIProgressBar>& c) {
+    c.Base<Component>()
+        .Field("foregroundWidget", &UIProgressBar::foregroundWidget)
+        .Field("backgroundWidget", &UIProgressBar::backgroundWidget)
+        .Field("thumb", &UIProgressBar::thumb)
+        .Field("fillDirection", &UIProgressBar::fillDirection)
+        .Field("minProgressValue", &UIProgressBar::minProgressValue)
+        .Field("maxProgressValue", &UIProgressBar::maxProgressValue)
+        .StoredAccessor("numberOfSteps", &UIProgressBar::NumberOfSteps, &UIProgressBar::SetNumberOfSteps)
+        .StoredAccessor("value", &UIProgressBar::Value, &UIProgressBar::SetValue)
+        .Event("onChange", &UIProgressBar::onChange)
+        .Method("SetProgressValueRange", &UIProgressBar::SetProgressValueRange)
+        .ForScripts();
+}
+
+void Describe(Class<UISlider>& c) {
+    c.Base<UIProgressBar>()
+        .Event("onSubmit", &UISlider::onSubmit)
+        .Event("onDragFinished", &UISlider::onDragFinished)
+        .Method("SetSubmitCallback", &UISlider::SetSubmitCallback)
+        .Method("RemoveSubmitCallback",
+                [](UISlider& slider, Function<void()> callback) { slider.RemoveSubmitCallback(callback); })
+        .Static("SetOnAllChange", &UISlider::SetOnAllChange)
+        .Method("OnPress", &UISlider::OnPress)
+        .Method("OnDrag", &UISlider::OnDrag)
+        .ForScripts();
+}
+
+void Describe(Class<UISliderGrip>& c) {
+    c.Base<Component>().Method("OnPress", &UISliderGrip::OnPress).Method("OnDrag", &UISliderGrip::OnDrag);
+}
+
+void Describe(Class<UIInput>& c) {
+    c.Base<Component>()
+        .Field("label", &UIInput::label)
+        .Field("validation", &UIInput::validation)
+        .Field("inputType", &UIInput::inputType)
+        .Field("keyboardType", &UIInput::keyboardType)
+        .Field("characterLimit", &UIInput::characterLimit)
+        .Field("selectAllTextOnFocus", &UIInput::selectAllTextOnFocus)
+        .Field("userHideInput", &UIInput::userHideInput)
+        .StoredAccessor("defaultText", &UIInput::DefaultText, &UIInput::SetDefaultText)
+        .StoredAccessor("value", &UIInput::Value, &UIInput::SetValue)
+        .Accessor("isSelected", &UIInput::IsSelected, &UIInput::SetSelected)
+        .Event("onChange", &UIInput::onChange)
+        .Event("onSubmit", &UIInput::onSubmit)
+        .Event("onCancel", &UIInput::onCancel)
+        .Event("onTouch", &UIInput::onTouch)
+        .Event("onSelect", &UIInput::onSelect)
+        .Method("OnClick", &UIInput::OnClick)
+        .Method("OnSelect", &UIInput::OnSelect)
+        .ForScripts();
+}
+
+void Describe(Class<UIDraggableCamera>& c) {
+    c.Base<Component>()
+        .Field("rootForBounds", &UIDraggableCamera::rootForBounds)
+        .Field("scale", &UIDraggableCamera::scale)
+        .Field("dragEffect", &UIDraggableCamera::dragEffect)
+        .Field("smoothDragStart", &UIDraggableCamera::smoothDragStart)
+        .Field("momentumAmount", &UIDraggableCamera::momentumAmount)
+        .Event("onPress", &UIDraggableCamera::onPress)
+        .Event("onDrag", &UIDraggableCamera::onDrag)
+        .ReadOnly("IsDraging", &UIDraggableCamera::IsDraging)
+        .Method("GetCameraOffset", &UIDraggableCamera::GetCameraOffset)
+        .Method("ConstrainToBounds", &UIDraggableCamera::ConstrainToBounds)
+        .Method("OnPress", &UIDraggableCamera::OnPress)
+        .Method("OnDrag", &UIDraggableCamera::OnDrag)
+        .ForScripts();
+}
+
+void Describe(Class<UIDragRelay>& c) {
+    c.Base<Component>()
+        .Field("draggableCamera", &UIDragRelay::draggableCamera)
+        .Method("OnPress", &UIDragRelay::OnPress)
+        .Method("OnDrag", &UIDragRelay::OnDrag)
+        .ForScripts();
+}
+
+void Describe(Class<SpringPosition>& c) {
+    c.Base<Component>()
+        .Field("target", &SpringPosition::target)
+        .Field("strength", &SpringPosition::strength)
+        .Field("worldSpace", &SpringPosition::worldSpace)
+        .Field("ignoreTimeScale", &SpringPosition::ignoreTimeScale)
+        .State("onFinished", &SpringPosition::onFinished)
+        .ForScripts();
+}
+
+void Describe(Class<SpringPanel>& c) {
+    c.Base<SpringPosition>().ForScripts();
+}
+
+void Describe(Class<UITweener>& c) {
+    c.Base<Component>()
+        .Field("style", &UITweener::style)
+        .Field("curve", &UITweener::curve)
+        .Field("duration", &UITweener::duration)
+        .Field("delay", &UITweener::delay)
+        .Field("tweenGroup", &UITweener::tweenGroup)
+        .Field("ignoreTimeScale", &UITweener::ignoreTimeScale)
+        .Event("onFinished", &UITweener::onFinished)
+        .Method("Play", &UITweener::Play)
+        .Method("Toggle", &UITweener::Toggle)
+        .Method("ResetToBeginning", &UITweener::ResetToBeginning)
+        .ForScripts();
+}
+
+// The tweeners differ only in what they animate.
+template <class Tweener>
+void DescribeTweener(Class<Tweener>& c) {
+    c.template Base<UITweener>().Field("from", &Tweener::from).Field("to", &Tweener::to).ForScripts();
+}
+
+void Describe(Class<UITweenAlpha>& c) {
+    DescribeTweener(c);
+}
+void Describe(Class<UITweenScale>& c) {
+    DescribeTweener(c);
+}
+void Describe(Class<UITweenPosition>& c) {
+    DescribeTweener(c);
+    c.Field("worldSpace", &UITweenPosition::worldSpace);
+}
+void Describe(Class<UITweenColor>& c) {
+    DescribeTweener(c);
+}
+void Describe(Class<UITweenVolume>& c) {
+    DescribeTweener(c);
+    c.Field("source", &UITweenVolume::source);
+}
+
+void Describe(Class<UIPlayTween>& c) {
+    c.Base<Component>()
+        .Field("tweenTarget", &UIPlayTween::tweenTarget)
+        .Field("tweenGroup", &UIPlayTween::tweenGroup)
+        .Field("includeChildren", &UIPlayTween::includeChildren)
+        .Field("playDirection", &UIPlayTween::playDirection)
+        .Field("resetOnPlay", &UIPlayTween::resetOnPlay)
+        .Field("resetIfDisabled", &UIPlayTween::resetIfDisabled)
+        .Field("ifDisabledOnPlay", &UIPlayTween::ifDisabledOnPlay)
+        .Field("disableWhenFinished", &UIPlayTween::disableWhenFinished)
+        .Event("onFinished", &UIPlayTween::onFinished)
+        .Method("Play", &UIPlayTween::Play)
+        .ForScripts();
+}
+
 void DescribeToolkit() {
-    DescribeAll<UIWidget, UIPanel, UIRoot, UICamera>();
+    DescribeAll<UIWidget, UIPanel, UIRoot, UICamera, UILabel, UIPicture, UIAtlasSprite, UIAtlas, UISprite,
+                UITexture>();
+    DescribeAll<UIButtonColor, UIButton, UIToggle, UIProgressBar, UISlider, UISliderGrip, UIInput,
+                UIDraggableCamera, UIDragRelay, SpringPosition, SpringPanel>();
+    DescribeAll<UITweener, UITweenAlpha, UITweenScale, UITweenPosition, UITweenColor, UITweenVolume,
+                UIPlayTween>();
 }
 
 }  // namespace engine

@@ -25,12 +25,14 @@ struct Contact {
     Vector2 start;
     Ref<SceneObject> pressed;
     Ref<SceneObject> below;
+    Ref<Camera> camera;
     bool drags = false;
 };
 
 struct State {
     std::vector<UICamera*> cameras;
     std::map<int, Contact> contacts;
+    Ref<Camera> touch_camera;
     Ref<SceneObject> selected;
     Ref<SceneObject> clicked;
     double click_time = 0;
@@ -168,6 +170,10 @@ UICamera::Hit UICamera::Find(Vector2 screen_point) {
     return {};
 }
 
+Camera* UICamera::TouchCamera() {
+    return S().touch_camera.Get();
+}
+
 SceneObject* UICamera::SelectedObject() {
     return S().selected.Get();
 }
@@ -187,7 +193,7 @@ void UICamera::HandleTouches() {
     });
     for (const Touch& touch : touches) {
         bool begins = touch.phase == Touch::Phase::Began;
-        if (begins) state.contacts[touch.id] = {touch.position, {}, {}, false};
+        if (begins) state.contacts[touch.id] = {touch.position, {}, {}, {}, false};
         auto found = state.contacts.find(touch.id);
         if (found == state.contacts.end()) continue;
         if (touch.phase == Touch::Phase::Stationary) continue;
@@ -196,6 +202,8 @@ void UICamera::HandleTouches() {
         lastHit = Find(touch.position);
         lastTouchPosition = touch.position;
         contact.below = lastHit.object;
+        if (begins) contact.camera = lastHit.camera;
+        state.touch_camera = contact.camera;
         if (begins)
             Begin(contact);
         else if (touch.delta.Length() > 0)

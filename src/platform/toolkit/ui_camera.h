@@ -41,6 +41,9 @@ class UICamera : public Component {
     static Vector2 lastTouchPosition;
     static Camera* CurrentCamera() { return lastHit.camera.Get(); }
 
+    // Through which the touch began whose messages are sent now.
+    static Camera* TouchCamera();
+
     static SceneObject* SelectedObject();
     static void Select(SceneObject* object);
 

@@ -21,8 +21,8 @@ class UIWidget : public Component {
     Color color = Color::White();
     bool autoResizeBoxCollider = false;
 
-    int Width() const { return m_width; }
-    int Height() const { return m_height; }
+    virtual int Width() const { return m_width; }
+    virtual int Height() const { return m_height; }
     void SetWidth(int width) { SetSize(width, Height()); }
     void SetHeight(int height) { SetSize(Width(), height); }
     virtual void SetSize(int width, int height);

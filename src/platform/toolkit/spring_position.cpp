@@ -1,0 +1,50 @@
+#include "platform/toolkit/spring_position.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/engine/clock.h"
+#include "platform/engine/scene_object.h"
+#include "platform/toolkit/ui_panel.h"
+
+namespace engine {
+
+SpringPosition* SpringPosition::Begin(SceneObject& object, Vector3 target, float strength) {
+    auto* spring = object.GetOrAdd<SpringPosition>();
+    spring->target = target;
+    spring->strength = strength;
+    spring->onFinished = nullptr;
+    spring->SetEnabled(true);
+    return spring;
+}
+
+Vector3 SpringPosition::Place() const {
+    return worldSpace ? GetTransform().Position() : GetTransform().localPosition;
+}
+
+void SpringPosition::MoveTo(Vector3 place) {
+    if (worldSpace)
+        GetTransform().SetPosition(place);
+    else
+        GetTransform().localPosition = place;
+}
+
+void SpringPosition::Update() {
+    float seconds = ignoreTimeScale ? Time::UnscaledDelta() : Time::Delta();
+    Vector3 place = Vector3::Lerp(Place(), target, 1 - std::exp(-strength * seconds));
+    // Half a unit of the space it moves in can't be seen.
+    float unit = worldSpace ? GetTransform().WorldScale().x : 1;
+    if ((target - place).Length() > std::max(0.5f * std::fabs(unit), 1e-5f)) return MoveTo(place);
+    MoveTo(target);
+    SetEnabled(false);
+    onFinished();
+}
+
+void SpringPanel::MoveTo(Vector3 place) {
+    Vector3 before = GetTransform().localPosition;
+    SpringPosition::MoveTo(place);
+    Vector3 way = GetTransform().localPosition - before;
+    if (auto* panel = Owner().Get<UIPanel>()) panel->clipOffset = panel->clipOffset - Vector2{way.x, way.y};
+}
+
+}  // namespace engine

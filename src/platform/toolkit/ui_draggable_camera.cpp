@@ -1,0 +1,133 @@
+#include "platform/toolkit/ui_draggable_camera.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/engine/clock.h"
+#include "platform/engine/scene_object.h"
+#include "platform/engine/screen.h"
+#include "platform/toolkit/spring_position.h"
+#include "platform/toolkit/ui_widget.h"
+
+namespace engine {
+
+Vector2 UIDraggableCamera::Constrain(Vector2 low, Vector2 high, Vector2 area_low, Vector2 area_high) {
+    auto axis = [](float low, float high, float area_low, float area_high) {
+        float excess = std::max(0.0f, (high - low) - (area_high - area_low));
+        float offset = 0;
+        if (low < area_low - excess) offset += area_low - excess - low;
+        if (high > area_high + excess) offset -= high - area_high - excess;
+        return offset;
+    };
+    Vector2 offset{axis(low.x, high.x, area_low.x, area_high.x),
+                   axis(low.y, high.y, area_low.y, area_high.y)};
+    if (high.y - low.y < area_high.y - area_low.y) offset.y = area_high.y - high.y;
+    return offset;
+}
+
+void UIDraggableCamera::View(Vector2& low, Vector2& high) const {
+    const auto* camera = Owner().Get<Camera>();
+    if (!camera) throw NotSupportedError("\"" + Name() + "\" has no camera to drag");
+    Vector3 first = camera->ViewportToWorld({0, 0, 0}), last = camera->ViewportToWorld({1, 1, 0});
+    low = {first.x, first.y};
+    high = {last.x, last.y};
+}
+
+void UIDraggableCamera::CalculateBounds() {
+    m_bounds = rootForBounds ? UIWidget::AbsoluteBounds(*rootForBounds) : Bounds();
+}
+
+Vector3 UIDraggableCamera::GetCameraOffset() {
+    CalculateBounds();
+    if (m_bounds.IsEmpty()) return {};
+    Vector2 low, high;
+    View(low, high);
+    Vector3 from = m_bounds.low, to = m_bounds.high;
+    if (from.x >= low.x && from.y >= low.y && to.x <= high.x && to.y <= high.y) return {};
+    return GetTransform().DirectionToLocal(Constrain({from.x, from.y}, {to.x, to.y}, low, high));
+}
+
+bool UIDraggableCamera::ConstrainToBounds(bool immediate) {
+    if (m_bounds.IsEmpty()) return false;
+    Vector2 low, high;
+    View(low, high);
+    Vector2 offset =
+        Constrain({m_bounds.low.x, m_bounds.low.y}, {m_bounds.high.x, m_bounds.high.y}, low, high) * -1;
+    Vector3 before = GetTransform().localPosition;
+    Move(offset);
+    Vector3 target = GetTransform().localPosition;
+    if ((target - before).Length() < 1e-3f) {
+        GetTransform().localPosition = before;
+        return false;
+    }
+    if (!immediate) {
+        GetTransform().localPosition = before;
+        SpringPosition::Begin(Owner(), target, 13)->ignoreTimeScale = true;
+    }
+    return true;
+}
+
+void UIDraggableCamera::Move(Vector2 way) {
+    GetTransform().SetPosition(GetTransform().Position() + Vector3(way));
+}
+
+void UIDraggableCamera::OnPress(bool pressed) {
+    if (pressed) m_drag_started = false;
+    if (rootForBounds) {
+        onPress(pressed);
+        m_held = pressed;
+        if (pressed) {
+            CalculateBounds();
+            m_momentum = m_dragged = {};
+            if (auto* spring = Owner().Get<SpringPosition>()) spring->SetEnabled(false);
+        } else if (dragEffect == DragEffect::MomentumAndSpring) {
+            ConstrainToBounds(false);
+        }
+    }
+    m_is_pressing = pressed;
+}
+
+void UIDraggableCamera::OnDrag(Vector2 pixels) {
+    if (smoothDragStart && !m_drag_started) {
+        m_drag_started = true;
+        return;
+    }
+    onDrag();
+    const auto* camera = Owner().Get<Camera>();
+    if (!camera) return;
+    float height = static_cast<float>(Screen::Height()) * camera->viewport.height;
+    float unit = height > 0 ? 2 * camera->orthographicSize / height : 0;
+    Vector2 way{-pixels.x * unit * scale.x, -pixels.y * unit * scale.y};
+    Move(way);
+    Vector3& place = GetTransform().localPosition;
+    place = {RoundHalfEven(place.x), RoundHalfEven(place.y), RoundHalfEven(place.z)};
+    m_dragged = m_dragged + way;
+    if (dragEffect != DragEffect::MomentumAndSpring) ConstrainToBounds(true);
+}
+
+void UIDraggableCamera::Update() {
+    float seconds = Time::UnscaledDelta();
+    if (seconds <= 0) return;
+    if (m_held) {
+        // What the finger did lately counts more than what it did before.
+        float fresh = 1 - std::exp(-20 * seconds);
+        m_momentum = m_momentum * (1 - fresh) + m_dragged * (fresh / seconds);
+        m_dragged = {};
+        return;
+    }
+    auto* spring = Owner().Get<SpringPosition>();
+    if (dragEffect == DragEffect::None || (spring && spring->IsEnabled())) {
+        m_momentum = {};
+        return;
+    }
+    float unit = std::max(std::fabs(GetTransform().WorldScale().x), 1e-6f);
+    if (m_momentum.Length() < unit) return;
+    // A push loses its speed at a steady rate and so covers a part of its speed in all.
+    float slowing = 175 / std::max(momentumAmount, 1e-3f);
+    float kept = std::exp(-slowing * seconds);
+    Move(m_momentum * ((1 - kept) / slowing));
+    m_momentum = m_momentum * kept;
+    if (ConstrainToBounds(dragEffect == DragEffect::Momentum)) m_momentum = {};
+}
+
+}  // namespace engine

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "platform/engine/camera.h"
+#include "platform/engine/function.h"
+
+namespace engine {
+
+// Moves its camera over content when the player drags, and keeps it from leaving the content for long.
+class UIDraggableCamera : public Component {
+  public:
+    enum class DragEffect { None, Momentum, MomentumAndSpring };
+
+    Ref<Transform> rootForBounds;  // the content
+    Vector2 scale{1, 1};           // of the drag: 0 holds an axis
+    DragEffect dragEffect = DragEffect::MomentumAndSpring;
+    bool smoothDragStart = true;  // the first step of a drag moves nothing
+    float momentumAmount = 35;    // how far a push carries
+
+    Event<bool> onPress;  // before the camera's own handling
+    Event<> onDrag;       // before each move
+
+    void OnPress(bool pressed);
+    void OnDrag(Vector2 pixels);
+
+    // From a start of a drag, with smoothDragStart, to the next press.
+    bool IsDraging() const { return m_drag_started; }
+    bool IsPressing() const { return m_is_pressing; }
+
+    // How the content would have to move to fill the view again, in the camera's local space: down (negative)
+    // when the camera was pulled past its lower end.
+    Vector3 GetCameraOffset();
+    void CalculateBounds();
+    // Back to the content at once or by a spring. False when there is nothing to do.
+    bool ConstrainToBounds(bool immediate);
+
+    void Update() override;
+
+    // How to move a rectangle into an area. One that is larger has to cover the area; one that is less high
+    // goes to its top.
+    static Vector2 Constrain(Vector2 low, Vector2 high, Vector2 area_low, Vector2 area_high);
+
+  private:
+    void View(Vector2& low, Vector2& high) const;
+    void Move(Vector2 way);  // in the world
+
+    Bounds m_bounds;
+    Vector2 m_momentum;  // the world's units a second
+    Vector2 m_dragged;   // since the last frame
+    bool m_drag_started = false;
+    bool m_is_pressing = false;
+    bool m_held = false;
+};
+
+// Hands drags of its own object on to a draggable camera.
+class UIDragRelay : public Component {
+  public:
+    Ref<UIDraggableCamera> draggableCamera;
+
+    void OnPress(bool pressed) {
+        if (IsEnabled() && draggableCamera) draggableCamera->OnPress(pressed);
+    }
+    void OnDrag(Vector2 pixels) {
+        if (IsEnabled() && draggableCamera) draggableCamera->OnDrag(pixels);
+    }
+};
+
+}  // namespace engine

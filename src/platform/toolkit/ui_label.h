@@ -1,0 +1,111 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/engine/asset.h"
+#include "platform/engine/function.h"
+#include "platform/toolkit/ui_widget.h"
+
+namespace engine {
+
+// Shows a text, which may hold marks: [b] [i] [u] [s] with their ends [/b] ..., [RRGGBB] or [RRGGBBAA] for a
+// colour and [-] for the one before. All letters of a size are equally wide, those of the East twice as wide
+// as the others.
+class UILabel : public UIWidget {
+  public:
+    enum class Overflow {
+        ShrinkContent,   // smaller letters until all fits
+        CustomEllipsis,  // what doesn't fit is cut off, with a "…"
+        ResizeFreely,    // the label is as large as its text
+        ResizeHeight,    // the label is as high as its text
+    };
+    enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
+    enum class Effect { None, Shadow, Outline, Outline8 };
+    enum class Alignment { Automatic, Left, Center, Right };  // Automatic: on the side of the pivot
+
+    Ref<Font> trueTypeFont;
+    FontStyle fontStyle = FontStyle::Normal;
+    Effect effectStyle = Effect::None;
+    Color effectColor{0, 0, 0, 1};
+    Vector2 effectDistance{1, 1};
+    Alignment alignment = Alignment::Automatic;
+    std::string placeholder;  // shown while there is no text
+    int mySpacingY = 0;       // the designed distance between lines
+
+    const std::string& Text() const { return m_text; }
+    void SetText(std::string text);
+    // What becomes of every text on its way into a label.
+    static Function<std::string(std::string)> filterText;
+
+    int FontSize() const { return m_font_size; }
+    void SetFontSize(int size) { Change(m_font_size, size); }
+    int SpacingX() const { return m_spacing_x; }
+    void SetSpacingX(int spacing) { Change(m_spacing_x, spacing); }
+    int SpacingY() const { return m_spacing_y; }
+    void SetSpacingY(int spacing) { Change(m_spacing_y, spacing); }
+    bool IsMultiLine() const { return m_multi_line; }
+    void SetMultiLine(bool multi_line) { Change(m_multi_line, multi_line); }
+    int MaxLineCount() const { return m_max_line_count; }  // 0: any number
+    void SetMaxLineCount(int count) { Change(m_max_line_count, count); }
+    Overflow GetOverflow() const { return m_overflow; }
+    void SetOverflow(Overflow overflow) { Change(m_overflow, overflow); }
+    bool UsesMarks() const { return m_uses_marks; }
+    void SetUsesMarks(bool uses_marks) { Change(m_uses_marks, uses_marks); }
+
+    int Width() const override;
+    int Height() const override;
+    void SetSize(int width, int height) override;
+    void MakePixelPerfect() override;
+
+    // The text as printed: broken into lines, marks included.
+    std::string ProcessedText() const;
+    int LineCount() const { return static_cast<int>(Printed().lines.size()); }
+    int PrintedFontSize() const { return Printed().font_size; }
+
+    // The character of the printed text under a point, in UTF-16 units; -1 when there is none.
+    int CharacterIndex(Vector2 local_point) const;
+    int CharacterIndexAtWorld(Vector3 world_point) const;
+    // The underlined part under a point.
+    std::string GetUnderLineStringAtPosition(Vector3 world_point) const;
+
+  private:
+    struct Line {
+        size_t begin, end;
+        float width;
+    };
+    struct Print {
+        std::u16string text;
+        std::vector<Line> lines;
+        int font_size = 0;
+        float width = 0, height = 0;
+        bool breaks_words = false;
+    };
+    template <class T>
+    void Change(T& field, T value) {
+        if (field == value) return;
+        field = value;
+        m_is_printed = false;
+    }
+    const Print& Printed() const;
+    Print Wrap(const std::u16string& text, int font_size, float width) const;
+    void Measure(Print& print) const;
+    void CutOff(Print& print) const;
+    bool Fits(const Print& print) const;
+    float Advance(const Print& print, size_t at) const;
+    size_t MarkLength(std::u16string_view text, size_t at) const;
+
+    std::string m_text;
+    int m_font_size = 16;
+    int m_spacing_x = 0;
+    int m_spacing_y = 0;
+    int m_max_line_count = 0;
+    bool m_multi_line = true;
+    bool m_uses_marks = true;
+    Overflow m_overflow = Overflow::ShrinkContent;
+    mutable bool m_is_printed = false;
+    mutable Print m_print;
+};
+
+}  // namespace engine

@@ -1,0 +1,95 @@
+#include "platform/toolkit/ui_tweener.h"
+
+#include <cmath>
+
+#include "platform/engine/clock.h"
+#include "platform/toolkit/ui_panel.h"
+#include "platform/toolkit/ui_widget.h"
+
+namespace engine {
+
+void UITweener::Begin(float seconds) {
+    duration = seconds;
+    m_forward = true;
+    ResetToBeginning();
+    SetEnabled(true);
+}
+
+void UITweener::Play(bool forward) {
+    m_forward = forward;
+    SetEnabled(true);
+    if (delay <= 0) Show();
+}
+
+void UITweener::Toggle() {
+    Play(m_progress > 0 ? !m_forward : true);
+}
+
+void UITweener::ResetToBeginning() {
+    m_waited = 0;
+    m_progress = m_forward ? 0 : 1;
+    if (delay <= 0) Show();
+}
+
+void UITweener::Update() {
+    float step = ignoreTimeScale ? Time::UnscaledDelta() : Time::Delta();
+    if (m_waited < delay) {
+        m_waited += step;
+        if (m_waited < delay) return;
+        step = m_waited - delay;
+    }
+    float way = duration > 0 ? step / duration : 1;
+    m_progress += m_forward ? way : -way;
+    if (style == Style::Loop) {
+        m_progress -= std::floor(m_progress);
+    } else if (style == Style::PingPong) {
+        if (m_progress > 1 || m_progress < 0) {
+            m_progress = Clamp01(m_progress > 1 ? 2 - m_progress : -m_progress);
+            m_forward = !m_forward;
+        }
+    } else if (m_forward ? m_progress >= 1 : m_progress <= 0) {
+        m_progress = m_forward ? 1 : 0;
+        m_waited = 0;
+        SetEnabled(false);
+        Show();
+        onFinished();
+        return;
+    }
+    Show();
+}
+
+// ---- Kinds
+
+void UITweenVolume::Apply(float part) {
+    if (source) source->SetVolume(from + (to - from) * part);
+}
+
+float UITweenAlpha::Get() const {
+    if (const auto* widget = Owner().Get<UIWidget>()) return widget->Alpha();
+    const auto* panel = Owner().Get<UIPanel>();
+    return panel ? panel->alpha : 1;
+}
+
+void UITweenAlpha::Set(float value) {
+    if (auto* widget = Owner().Get<UIWidget>())
+        widget->SetAlpha(value);
+    else if (auto* panel = Owner().Get<UIPanel>())
+        panel->alpha = value;
+}
+
+Color UITweenColor::Get() const {
+    const auto* widget = Owner().Get<UIWidget>();
+    return widget ? widget->color : Color::White();
+}
+
+void UITweenColor::BeginTo(float seconds, Color target) {
+    from = Get();
+    to = target;
+    Begin(seconds);
+}
+
+void UITweenColor::Apply(float part) {
+    if (auto* widget = Owner().Get<UIWidget>()) widget->color = Color::Lerp(from, to, part);
+}
+
+}  // namespace engine

@@ -1,0 +1,127 @@
+#pragma once
+
+#include "platform/engine/audio.h"
+#include "platform/engine/curve.h"
+#include "platform/engine/function.h"
+#include "platform/engine/math.h"
+#include "platform/engine/scene_object.h"
+
+namespace engine {
+
+// Animates one property of its object between two values. Unlike the tweens of code it is a component that
+// screens come with, and can be played back and forth.
+class UITweener : public Component {
+  public:
+    enum class Style { Once, Loop, PingPong };
+
+    Style style = Style::Once;
+    AnimationCurve curve = AnimationCurve::Linear(0, 0, 1, 1);  // from time to progress, both from 0 to 1
+    float duration = 1;
+    float delay = 0;
+    int tweenGroup = 0;
+    bool ignoreTimeScale = true;
+    Event<> onFinished;
+
+    // From where it stands towards the end, or back to the start.
+    void Play(bool forward);
+    // Turns around; from an end it sets off to the other one.
+    void Toggle();
+    void ResetToBeginning();
+    bool IsForward() const { return m_forward; }
+    float Progress() const { return m_progress; }
+
+    void Update() override;
+
+  protected:
+    virtual void Apply(float part) = 0;
+    void Begin(float seconds);
+
+  private:
+    void Show() { Apply(curve.Evaluate(m_progress)); }
+
+    float m_progress = 0;
+    float m_waited = 0;
+    bool m_forward = true;
+};
+
+template <class T>
+class UIValueTweener : public UITweener {
+  public:
+    T from{};
+    T to{};
+
+    virtual T Get() const = 0;
+    virtual void Set(T value) = 0;
+
+  protected:
+    void Apply(float part) override { Set(from + (to - from) * part); }
+    void BeginTo(float seconds, T target) {
+        from = Get();
+        to = target;
+        UITweener::Begin(seconds);
+    }
+};
+
+// Each starts with the object's present value, on the tweener that the object has already, if any.
+template <class Tweener, class T>
+Tweener* BeginTweener(SceneObject& object, float seconds, T to) {
+    auto* tweener = object.GetOrAdd<Tweener>();
+    tweener->BeginTo(seconds, to);
+    return tweener;
+}
+
+// Of a widget, else of a panel.
+class UITweenAlpha : public UIValueTweener<float> {
+  public:
+    UITweenAlpha() { from = to = 1; }
+    using UIValueTweener::BeginTo;
+    float Get() const override;
+    void Set(float value) override;
+};
+
+class UITweenScale : public UIValueTweener<Vector3> {
+  public:
+    UITweenScale() { from = to = Vector3::One(); }
+    using UIValueTweener::BeginTo;
+    Vector3 Get() const override { return GetTransform().localScale; }
+    void Set(Vector3 value) override { GetTransform().localScale = value; }
+};
+
+class UITweenPosition : public UIValueTweener<Vector3> {
+  public:
+    bool worldSpace = false;
+    using UIValueTweener::BeginTo;
+    Vector3 Get() const override {
+        return worldSpace ? GetTransform().Position() : GetTransform().localPosition;
+    }
+    void Set(Vector3 value) override {
+        if (worldSpace)
+            GetTransform().SetPosition(value);
+        else
+            GetTransform().localPosition = value;
+    }
+};
+
+// Of any audio source; an object may hold several.
+class UITweenVolume : public UITweener {
+  public:
+    Ref<AudioSource> source;
+    float from = 1;
+    float to = 1;
+
+  protected:
+    void Apply(float part) override;
+};
+
+class UITweenColor : public UITweener {
+  public:
+    Color from = Color::White();
+    Color to = Color::White();
+    Color Get() const;
+    void BeginTo(float seconds, Color target);
+
+  protected:
+    void Apply(float part) override;
+};
+
+}  // namespace engine
