@@ -5,9 +5,9 @@
 
 #include "core/const.h"
 #include "core/device_identity.h"
-#include "core/uri_text.h"
 #include "platform/engine/device.h"
 #include "platform/engine/error.h"
+#include "platform/engine/url_text.h"
 
 namespace game::Util {
 namespace {
@@ -19,7 +19,7 @@ std::string Clean(std::string text) {
     if (text.empty()) text = "none";
     std::replace_if(
         text.begin(), text.end(), [](char c) { return c == ' ' || c == '\n'; }, '_');
-    return EscapeForm(text);
+    return engine::EscapeForm(text);
 }
 
 PlatformKind Platform() {

@@ -3,7 +3,7 @@
 #include "core/device_description.h"
 #include "core/device_identity.h"
 #include "core/login_model.h"
-#include "core/uri_text.h"
+#include "platform/engine/url_text.h"
 
 namespace game {
 namespace {
@@ -184,9 +184,9 @@ TEST_F(DeviceFactsTest, TextsAreSafeInUrls) {
     Device::Change([](DeviceFacts& facts) { facts.model.clear(); });
     EXPECT_EQ(Util::GetDevice(), "none");
 
-    EXPECT_EQ(Util::UnescapeForm("a+b%21%2"), "a b!%2");
-    EXPECT_EQ(Util::UnescapeUri("a+b%21"), "a+b!");
-    EXPECT_EQ(Util::EscapeUri("http://a/b c?d=\"é\"&e=%20%z"), "http://a/b%20c?d=%22%C3%A9%22&e=%20%25z");
+    EXPECT_EQ(engine::UnescapeForm("a+b%21%2"), "a b!%2");
+    EXPECT_EQ(engine::UnescapeUri("a+b%21"), "a+b!");
+    EXPECT_EQ(engine::EscapeUri("http://a/b c?d=\"é\"&e=%20%z"), "http://a/b%20c?d=%22%C3%A9%22&e=%20%25z");
 }
 
 TEST_F(DeviceFactsTest, TiersFollowTheirThresholds) {

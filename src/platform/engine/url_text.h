@@ -2,9 +2,11 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 // Texts inside URLs.
-namespace game::Util {
+namespace engine {
 
 // Form style: a blank becomes "+", and what means something in a URL an escape in lower case.
 std::string EscapeForm(std::string_view text);
@@ -14,4 +16,7 @@ std::string UnescapeForm(std::string_view text);
 std::string EscapeUri(std::string_view text);
 std::string UnescapeUri(std::string_view text);
 
-}  // namespace game::Util
+// What follows the "?" of a URL: decoded names and values, in order.
+std::vector<std::pair<std::string, std::string>> ReadQuery(std::string_view url);
+
+}  // namespace engine

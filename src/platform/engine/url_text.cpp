@@ -1,6 +1,8 @@
-#include "core/uri_text.h"
+#include "platform/engine/url_text.h"
 
-namespace game::Util {
+#include <algorithm>
+
+namespace engine {
 namespace {
 
 constexpr std::string_view kFormSpecial = "@&;:<>=?\"'/\\!#%+$,{}|^[]`";
@@ -75,4 +77,20 @@ std::string UnescapeUri(std::string_view text) {
     return Unescape(text, false);
 }
 
-}  // namespace game::Util
+std::vector<std::pair<std::string, std::string>> ReadQuery(std::string_view url) {
+    std::vector<std::pair<std::string, std::string>> members;
+    url = url.substr(0, url.find('#'));
+    const size_t mark = url.find('?');
+    std::string_view rest = mark == std::string_view::npos ? std::string_view() : url.substr(mark + 1);
+    while (!rest.empty()) {
+        const std::string_view member = rest.substr(0, rest.find('&'));
+        rest.remove_prefix(std::min(member.size() + 1, rest.size()));
+        const size_t equals = std::min(member.find('='), member.size());
+        if (equals == 0) continue;
+        members.emplace_back(UnescapeForm(member.substr(0, equals)),
+                             UnescapeForm(member.substr(std::min(equals + 1, member.size()))));
+    }
+    return members;
+}
+
+}  // namespace engine

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "platform/engine/function.h"
+
+namespace engine {
+
+// A link elsewhere on the device that leads into the client.
+struct DeepLink {
+    explicit DeepLink(std::string url);
+
+    std::string url;
+    std::vector<std::pair<std::string, std::string>> query;  // decoded, in order
+};
+
+class DeepLinks {
+  public:
+    static inline Event<const DeepLink&> onActivated;
+
+    // As if the player had followed the link. The platform settings may name one that brought the client up
+    // ("services": {"deep_links": {"start": URL}}).
+    static void Open(const std::string& url) { onActivated(DeepLink(url)); }
+    static std::string StartLink();
+};
+
+}  // namespace engine

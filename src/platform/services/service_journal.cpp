@@ -1,0 +1,61 @@
+#include "platform/services/service_journal.h"
+
+#include <filesystem>
+
+#include "platform/engine/device.h"
+#include "platform/engine/error.h"
+#include "platform/engine/json_value.h"
+#include "platform/engine/log.h"
+#include "platform/engine/whole_file.h"
+
+namespace engine {
+namespace {
+
+Json ToJson(const Value& value) {
+    if (value.IsText()) return value.As<std::string>();
+    if (value.GetKind() == Value::Kind::Bool) return value.RawBool();
+    if (value.GetKind() == Value::Kind::Integer) return value.RawInteger();
+    if (value.GetKind() == Value::Kind::Number) return value.RawNumber();
+    if (value.GetKind() == Value::Kind::Table) {
+        Json object = Json::object();
+        for (const auto& [name, member] : value.RawTable())
+            object[name] = ToJson(member);
+        return object;
+    }
+    return value.IsNone() ? Json() : Json(value.Describe());
+}
+
+}  // namespace
+
+bool ServiceJournal::MayStart(std::string_view key) const {
+    const bool off = Setting("off").Or(false);
+    if (off || key.empty()) Log::Info(m_service + " is switched off");
+    return !off && !key.empty();
+}
+
+void ServiceJournal::Write(std::string_view event, const Table& fields) const {
+    Json line{{"service", m_service}, {"event", event}};
+    for (const auto& [name, value] : fields)
+        line[name] = ToJson(value);
+    try {
+        std::filesystem::create_directories(Device::Facts()->persistent_folder);
+        AppendToFile(Path(), line.dump(-1, ' ', false, Json::error_handler_t::replace) + "\n");
+    } catch (const std::exception& error) {
+        Log::Warning(m_service + ": " + error.what());
+    }
+}
+
+Value ServiceJournal::Setting(std::string_view name) const {
+    const Value setup = ToValue(Json::parse(Device::Service(m_service), nullptr, false));
+    return setup.GetKind() == Value::Kind::Table ? setup.RawTable()[name] : Value();
+}
+
+std::string ServiceJournal::DeviceId() const {
+    return m_service + "-" + Device::Facts()->unique_id;
+}
+
+std::string ServiceJournal::Path() {
+    return Device::Facts()->persistent_folder + "/service_events.jsonl";
+}
+
+}  // namespace engine

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "platform/engine/component.h"
+#include "platform/engine/function.h"
+#include "platform/engine/math.h"
+
+namespace engine {
+
+// A web page over the client's own picture. The stand-in fetches pages but draws none; Follow is the player's
+// tap on a link.
+class WebView : public Component {
+  public:
+    // A link with a scheme of ours was followed: it is told instead of opened.
+    Event<const std::string& /*url*/> onMessage;
+    Event<int /*status, 0: no answer*/, const std::string& /*url*/> onPageFinished;
+    // Answers whether the player may close the view.
+    Function<bool()> onShouldClose;
+
+    Rectangle frame;  // pixels from the upper left corner
+    bool showSpinner = true;
+    Color backgroundColor;
+
+    void AddScheme(const std::string& scheme) { m_schemes.insert(scheme); }
+    void Load(const std::string& url);
+    void Follow(const std::string& url);
+    void Show() { m_shown = true; }
+    void Hide() { m_shown = false; }
+    bool IsShown() const { return m_shown; }
+    const std::string& Url() const { return m_url; }
+    // The player's wish to close it.
+    void Close();
+
+  private:
+    Step Fetch(std::string url);
+
+    std::set<std::string> m_schemes;
+    std::string m_url;
+    bool m_shown = false;
+    StepHandle m_fetch;
+};
+
+}  // namespace engine
