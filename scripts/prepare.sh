@@ -1,0 +1,50 @@
+# shellcheck shell=bash
+# What the doors share: a machine with all packages, and build folders. Sourced, from the project's folder.
+# Everything here speaks on standard error.
+
+packages=(
+    g++ cmake ninja-build pkg-config ccache mold protobuf-compiler
+    libluajit-5.1-dev lua-lpeg-dev libprotobuf-dev zlib1g-dev libzip-dev libssl-dev libcurl4-openssl-dev libpcre2-dev
+    libgtest-dev libbenchmark-dev nlohmann-json3-dev rapidjson-dev
+)
+
+missing_packages() {
+    comm -13 <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' "${packages[@]}" 2>/dev/null | sed -n 's/^installed //p' | sort -u) \
+        <(printf '%s\n' "${packages[@]}" | sort)
+}
+
+install_packages() {
+    if ! command -v dpkg-query >/dev/null; then
+        echo "This is no Debian system. If the build fails, install what these packages hold: ${packages[*]}" >&2
+        return
+    fi
+    local missing as_root=()
+    mapfile -t missing < <(missing_packages)
+    [ ${#missing[@]} -eq 0 ] && return
+    if [ "$(id -u)" -ne 0 ]; then as_root=(sudo); fi
+    echo "Installing: ${missing[*]}" >&2
+    if [ "$(id -u)" -ne 0 ] && ! command -v sudo >/dev/null ||
+        ! { "${as_root[@]}" apt-get update -q &&
+            "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends "${missing[@]}"; } >&2; then
+        echo "These packages are missing and could not be installed from here. As root, run:" >&2
+        echo "    apt-get update && apt-get install ${missing[*]}" >&2
+        exit 1
+    fi
+}
+
+# build FOLDER "TARGETS" [CMAKE OPTION]...: configures where something changed, and builds.
+build() {
+    local folder=$1 targets=$2
+    shift 2
+    # A build folder knows its place and its options; one that was moved or made otherwise starts anew.
+    local wanted="$PWD $*"
+    if [ ! -f "$folder/build.ninja" ] || [ "$(cat "$folder/made-with" 2>/dev/null)" != "$wanted" ]; then
+        rm -rf "$folder"
+        cmake -S . -B "$folder" -G Ninja "$@" >&2 || { rm -rf "$folder"; exit 1; }
+        echo "$wanted" >"$folder/made-with"
+    fi
+    # shellcheck disable=SC2086
+    ninja -C "$folder" $targets >&2 || exit 1
+}
+
+has_target() { ninja -C "$1" -t query "$2" >/dev/null 2>&1; }
