@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <climits>
+#include <cstdlib>
 #include <cstring>
 #include <memory>
 #include <new>
@@ -31,7 +32,10 @@ Key KeyFrom(std::string_view text) {
 }
 
 Key& CurrentKey() {
-    static Key s_key = KeyFrom(kDefaultKey);
+    static Key s_key = [] {
+        const char* key = getenv("CLIENT_CIPHER_KEY");
+        return KeyFrom(key ? key : kDefaultKey);
+    }();
     return s_key;
 }
 

@@ -12,7 +12,8 @@ namespace game::crypt_compress {
 
 inline constexpr std::string_view kDefaultKey = "q7Vd-Marble-29-Lantern-fW3x";
 
-// Replaces the built-in key. Call it before other threads start: both ends need the same one.
+// Both ends need the same key. The environment variable CLIENT_CIPHER_KEY replaces the default, and this
+// replaces either; call it before other threads start.
 void SetKey(std::string_view key);
 
 std::string Encipher(std::string_view plain);

@@ -3,6 +3,7 @@
 #include <cstring>
 #include <optional>
 
+#include "core/const.h"
 #include "core/crypt_compress.h"
 
 namespace game {
@@ -19,19 +20,19 @@ int32_t Copy(const char* in, int32_t length, char* out, int32_t out_size) {
 }  // namespace
 
 int32_t ExternalLib::EncryptInit() {
-    return s_with_encrypt ? crypt_compress::tool_init() : 0;
+    return Const::WITH_ENCRYPT ? crypt_compress::tool_init() : 0;
 }
 
 int32_t ExternalLib::EncryptFile(const std::string& in_path, const std::string& out_path) {
-    return s_with_encrypt ? crypt_compress::encrypt_file(in_path.c_str(), out_path.c_str()) : 0;
+    return Const::WITH_ENCRYPT ? crypt_compress::encrypt_file(in_path.c_str(), out_path.c_str()) : 0;
 }
 
 int32_t ExternalLib::DecryptFile(const std::string& in_path, const std::string& out_path) {
-    return s_with_encrypt ? crypt_compress::decrypt_file(in_path.c_str(), out_path.c_str()) : 0;
+    return Const::WITH_ENCRYPT ? crypt_compress::decrypt_file(in_path.c_str(), out_path.c_str()) : 0;
 }
 
 int32_t ExternalLib::EncryptUrl(const std::string& text, std::string& out) {
-    if (!s_with_encrypt) {
+    if (!Const::WITH_ENCRYPT) {
         out = text;
         return 0;
     }
@@ -40,7 +41,7 @@ int32_t ExternalLib::EncryptUrl(const std::string& text, std::string& out) {
 }
 
 int32_t ExternalLib::DecryptUrl(const std::string& text, std::string& out) {
-    if (!s_with_encrypt) {
+    if (!Const::WITH_ENCRYPT) {
         out = text;
         return 0;
     }
@@ -62,25 +63,26 @@ std::string ExternalLib::DecryptString(std::string_view text) {
 
 int32_t ExternalLib::EncryptContent(const char* in, int32_t length, char* out, int32_t out_size,
                                     char* scratch, int32_t scratch_size) {
-    return s_with_encrypt ? crypt_compress::encrypt_content(in, length, out, out_size, scratch, scratch_size)
-                          : Copy(in, length, out, out_size);
+    return Const::WITH_ENCRYPT
+               ? crypt_compress::encrypt_content(in, length, out, out_size, scratch, scratch_size)
+               : Copy(in, length, out, out_size);
 }
 
 int32_t ExternalLib::DecryptContent(const char* in, int32_t length, char* out, int32_t out_size,
                                     char* scratch, int32_t scratch_size, bool force) {
-    return s_with_encrypt || force
+    return Const::WITH_ENCRYPT || force
                ? crypt_compress::decrypt_content(in, length, out, out_size, scratch, scratch_size)
                : Copy(in, length, out, out_size);
 }
 
 int32_t ExternalLib::ZipContent(const char* in, int32_t length, char* out, int32_t out_size, bool force) {
-    return s_with_encrypt || force ? crypt_compress::zip_content(in, length, out, out_size)
-                                   : Copy(in, length, out, out_size);
+    return Const::WITH_ENCRYPT || force ? crypt_compress::zip_content(in, length, out, out_size)
+                                        : Copy(in, length, out, out_size);
 }
 
 int32_t ExternalLib::UnzipContent(const char* in, int32_t length, char* out, int32_t out_size, bool force) {
-    return s_with_encrypt || force ? crypt_compress::unzip_content(in, length, out, out_size)
-                                   : Copy(in, length, out, out_size);
+    return Const::WITH_ENCRYPT || force ? crypt_compress::unzip_content(in, length, out, out_size)
+                                        : Copy(in, length, out, out_size);
 }
 
 }  // namespace game

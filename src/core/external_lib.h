@@ -4,8 +4,6 @@
 #include <string>
 #include <string_view>
 
-#include "core/const.h"
-
 namespace game {
 
 // The client's door to crypt_compress. With ciphering switched off, the calls that have a `force` argument
@@ -29,9 +27,6 @@ class ExternalLib {
                                   int32_t scratch_size, bool force);
     static int32_t ZipContent(const char* in, int32_t length, char* out, int32_t out_size, bool force);
     static int32_t UnzipContent(const char* in, int32_t length, char* out, int32_t out_size, bool force);
-
-    // The build flag.
-    static inline bool& s_with_encrypt = Const::WITH_ENCRYPT;
 };
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
+#include <cstdlib>
 #include <ctime>
 #include <filesystem>
 #include <system_error>
@@ -120,7 +121,15 @@ bool IsPackagePath(std::string_view path) {
 }
 
 CFileUtil::Surroundings& CFileUtil::Around() {
-    static auto* s_surroundings = new Surroundings;
+    static auto* s_surroundings = [] {
+        auto* around = new Surroundings;
+        if (const char* key = getenv("CLIENT_SCRIPT_SCRAMBLE")) around->script_scramble_key = key;
+        if (const char* key = getenv("CLIENT_BUNDLE_SCRAMBLE")) {
+            around->bundle_scramble_key = static_cast<uint8_t>(atoi(key));
+        }
+        if (const char* key = getenv("CLIENT_TEXT_FILE_KEY")) around->text_cipher_key = key;
+        return around;
+    }();
     return *s_surroundings;
 }
 

@@ -91,11 +91,12 @@ class CFileUtil {
         std::function<void(const std::string& plugin, const std::string& action)> broadcast;
         // The place of an asset of a downloaded package.
         std::function<std::string(const std::string& package, const std::string& asset)> asset_full_name;
-        // Shared with the packer.
+        // Shared with the packer. The environment variables CLIENT_SCRIPT_SCRAMBLE (a text) and
+        // CLIENT_BUNDLE_SCRAMBLE (a number) replace them.
         std::string script_scramble_key = "lua-57";
         uint8_t bundle_scramble_key = 0x5d;
         // Eight characters, key and start value at once. Files can only be read with the key they were
-        // written with.
+        // written with. CLIENT_TEXT_FILE_KEY replaces it.
         std::string text_cipher_key = "Kez8#5$6";
     };
     static Surroundings& Around();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/const.h"
 #include "core/external_lib.h"
 #include "platform/engine/whole_file.h"
 #include "temporary_folder.h"
@@ -78,7 +79,7 @@ TEST(CryptCompress, FilesComeBackAndDamagedOnesLeaveTheTargetAlone) {
 
 TEST(CryptCompress, TheClientsCallsCopyOnlyWhileCipheringIsOff) {
     struct FlagBack {
-        ~FlagBack() { ExternalLib::s_with_encrypt = true; }
+        ~FlagBack() { Const::WITH_ENCRYPT = true; }
     } back;
     // Longer than any fixed buffer of the client.
     const std::string record(200000, 'p');
@@ -89,7 +90,7 @@ TEST(CryptCompress, TheClientsCallsCopyOnlyWhileCipheringIsOff) {
     EXPECT_GT(ExternalLib::EncryptContent("log", 3, out, sizeof out, nullptr, 0), 3);
     EXPECT_LT(ExternalLib::DecryptContent("plain", 5, out, sizeof out, nullptr, 0, false), 0);
 
-    ExternalLib::s_with_encrypt = false;
+    Const::WITH_ENCRYPT = false;
     EXPECT_EQ(ExternalLib::DecryptString(stored + "\n"), record);
     EXPECT_EQ(ExternalLib::DecryptContent("plain", 5, out, sizeof out, nullptr, 0, false), 0);
     EXPECT_STREQ(out, "plain");
