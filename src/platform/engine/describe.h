@@ -6,7 +6,7 @@ namespace engine {
 // what DescribeScene describes.
 void DescribeEngine();
 
-// Cameras, colliders, the screen.
+// What a scene shows and sounds like: cameras, colliders, renderers, particles, animators, audio.
 void DescribeScene();
 
 }  // namespace engine

@@ -1,8 +1,13 @@
 #include "platform/engine/describe.h"
 
+#include "platform/engine/animator.h"
+#include "platform/engine/audio.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/collider.h"
+#include "platform/engine/particle_system.h"
 #include "platform/engine/physics.h"
+#include "platform/engine/renderer.h"
+#include "platform/engine/rigid_body.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
 
@@ -97,9 +102,130 @@ void Describe(Class<Screen>& c) {
         .ForScripts();
 }
 
+void Describe(Class<RigidBody>& c) {
+    c.Base<Component>()
+        .Field("isKinematic", &RigidBody::isKinematic)
+        .Field("useGravity", &RigidBody::useGravity)
+        .Field("mass", &RigidBody::mass)
+        .ForScripts();
+}
+
+void Describe(Class<MaterialPropertyBlock>& c) {
+    c.Constructor<>()
+        .Method("GetFloat", &MaterialPropertyBlock::Get<float>)
+        .Method("GetColor", &MaterialPropertyBlock::Get<Color>)
+        .Method("GetVector", &MaterialPropertyBlock::Get<Vector4>)
+        .Method("Set", &MaterialPropertyBlock::Set)
+        .Method("Clear", &MaterialPropertyBlock::Clear)
+        .ForScripts();
+}
+
+void Describe(Class<Renderer>& c) {
+    c.Base<Component>()
+        .Field("sortingOrder", &Renderer::sortingOrder)
+        .Field("sortingLayerName", &Renderer::sortingLayerName)
+        .StoredAccessor("sharedMaterials", &Renderer::SharedMaterials, &Renderer::SetMaterials)
+        .Accessor(
+            "material", [](Renderer& renderer) { return renderer.GetMaterial(); }, &Renderer::SetMaterial)
+        .Accessor(
+            "sharedMaterial", [](const Renderer& renderer) { return renderer.SharedMaterial(); },
+            &Renderer::SetMaterial)
+        .Method("GetMaterials", &Renderer::GetMaterials)
+        .Method("GetPropertyBlock", &Renderer::GetPropertyBlock)
+        .Method("SetPropertyBlock", &Renderer::SetPropertyBlock)
+        .ForScripts();
+}
+
+void Describe(Class<MeshRenderer>& c) {
+    c.Base<Renderer>().ForScripts();
+}
+
+void Describe(Class<SpriteRenderer>& c) {
+    c.Base<Renderer>()
+        .Field("sprite", &SpriteRenderer::sprite)
+        .Field("color", &SpriteRenderer::color)
+        .Field("drawMode", &SpriteRenderer::drawMode)
+        .Field("size", &SpriteRenderer::size)
+        .ForScripts();
+}
+
+void Describe(Class<ParticleRenderer>& c) {
+    c.Base<Renderer>().ForScripts();
+}
+
+void Describe(Class<Quality>& c) {
+    c.StaticField("level", &Quality::level)
+        .StaticField("anisotropicFiltering", &Quality::anisotropicFiltering)
+        .StaticField("fog", &Quality::fog)
+        .ForScripts();
+}
+
+void Describe(Class<ParticleValue>& c) {
+    c.Field("mode", &ParticleValue::mode)
+        .Field("constant", &ParticleValue::constant)
+        .Field("constantMin", &ParticleValue::constantMin)
+        .Field("curve", &ParticleValue::curve)
+        .Field("curveMin", &ParticleValue::curveMin)
+        .Field("curveMultiplier", &ParticleValue::curveMultiplier);
+}
+
+void Describe(Class<ParticleSystem>& c) {
+    c.Base<Component>()
+        .Field("duration", &ParticleSystem::duration)
+        .Field("loop", &ParticleSystem::loop)
+        .Field("playOnAwake", &ParticleSystem::playOnAwake)
+        .Field("startDelay", &ParticleSystem::startDelay)
+        .Field("startLifetime", &ParticleSystem::startLifetime)
+        .Field("startSize", &ParticleSystem::startSize)
+        .Field("emits", &ParticleSystem::emits)
+        .Field("emissionRate", &ParticleSystem::emissionRate)
+        .Field("playbackSpeed", &ParticleSystem::playbackSpeed)
+        .Field("useUnscaledTime", &ParticleSystem::useUnscaledTime)
+        .ReadOnly("isPlaying", &ParticleSystem::IsPlaying)
+        .ReadOnly("particleCount", &ParticleSystem::ParticleCount)
+        .Method("Play", &ParticleSystem::Play)
+        .Method("Stop", &ParticleSystem::Stop)
+        .Method("Clear", &ParticleSystem::Clear)
+        .Method("Simulate", &ParticleSystem::Simulate)
+        .ForScripts();
+}
+
+void Describe(Class<Animator>& c) {
+    c.Base<Component>()
+        .Field("speed", &Animator::speed)
+        .Field("updateMode", &Animator::updateMode)
+        .StoredAccessor("controller", &Animator::Controller, &Animator::SetController)
+        .ReadOnly("stateName", &Animator::StateName)
+        .ReadOnly("normalizedTime", &Animator::NormalizedTime)
+        .Method("Play", &Animator::Play, Defaults(0, 0))
+        .Method("IsInState", &Animator::IsInState)
+        .Method("HasParameter", &Animator::HasParameter)
+        .Method("GetFloat", &Animator::GetFloat)
+        .Method("SetFloat", &Animator::SetFloat)
+        .Method("SetTrigger", &Animator::SetTrigger)
+        .ForScripts();
+}
+
+void Describe(Class<AudioListener>& c) {
+    c.Base<Component>().ForScripts();
+}
+
+void Describe(Class<AudioSource>& c) {
+    c.Base<Component>()
+        .Field("clip", &AudioSource::clip)
+        .Field("loop", &AudioSource::loop)
+        .StoredAccessor("volume", &AudioSource::Volume, &AudioSource::SetVolume)
+        .ReadOnly("isPlaying", &AudioSource::IsPlaying)
+        .Method("Play", &AudioSource::Play)
+        .Method("Stop", &AudioSource::Stop)
+        .ForScripts();
+}
+
 void DescribeScene() {
-    DescribeAll<Ray, Bounds, Camera, Collider, BoxCollider, CapsuleCollider, MeshCollider, RayHit, Physics,
-                Screen>();
+    DescribeAll<Ray, Bounds, Camera, Collider, BoxCollider, CapsuleCollider, MeshCollider, RigidBody, RayHit,
+                Physics, Screen, Quality>();
+    DescribeAll<MaterialPropertyBlock, Renderer, MeshRenderer, SpriteRenderer, ParticleRenderer,
+                ParticleValue, ParticleSystem, Animator, AudioListener, AudioSource>();
 }
 
 }  // namespace engine

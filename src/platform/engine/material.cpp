@@ -5,6 +5,8 @@
 
 namespace engine {
 
+Table Shader::s_globals;
+
 Shader* Shader::Find(std::string_view shader_name) {
     static std::vector<Ref<Shader>> s_known;
     for (const Ref<Shader>& shader : s_known)
@@ -38,7 +40,14 @@ bool Material::HasProperty(std::string_view property) const {
 }
 
 void Describe(Class<Shader>& c) {
-    c.Base<Asset>().Field("properties", &Shader::properties).Static("Find", &Shader::Find).ForScripts();
+    c.Base<Asset>()
+        .Field("properties", &Shader::properties)
+        .Static("Find", &Shader::Find)
+        .Static("SetGlobal", &Shader::SetGlobal)
+        .Static("GetGlobalFloat", &Shader::GetGlobal<float>)
+        .Static("GetGlobalColor", &Shader::GetGlobal<Color>)
+        .Static("GetGlobalVector", &Shader::GetGlobal<Vector4>)
+        .ForScripts();
 }
 
 void Describe(Class<Material>& c) {

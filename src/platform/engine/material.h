@@ -10,6 +10,18 @@ class Shader : public Asset {
 
     // Among the built-in shaders and those that something has loaded.
     static Shader* Find(std::string_view shader_name);
+
+    // Values that every shader can read.
+    template <class T>
+    static T GetGlobal(std::string_view property) {
+        return s_globals[property].template Or<T>(T());
+    }
+    static void SetGlobal(std::string_view property, Value value) {
+        s_globals.Set(property, std::move(value));
+    }
+
+  private:
+    static Table s_globals;
 };
 
 // A shader with values of its own. Renderers that change values do so on a copy.
@@ -30,6 +42,11 @@ class Material : public Asset {
         return (own || !shader ? own : shader->properties[property]).template Or<T>(T());
     }
     void Set(std::string_view property, Value value) { values.Set(property, std::move(value)); }
+
+  private:
+    friend class Renderer;
+    int m_users = 0;  // renderers
+    bool m_is_copy = false;
 };
 
 void Describe(Class<Shader>& c);

@@ -1,0 +1,145 @@
+#include "platform/engine/animator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/engine/clock.h"
+#include "platform/engine/guard.h"
+#include "platform/engine/scene_object.h"
+
+namespace engine {
+
+void Animator::SetController(AnimatorController* controller) {
+    m_controller = controller;
+    m_parameters.clear();
+    if (controller)
+        for (const AnimatorParameter& parameter : controller->parameters)
+            m_parameters[parameter.name] = parameter.trigger ? 0 : parameter.value;
+    m_state = 0;
+    Replay();
+}
+
+const AnimatorState* Animator::State() const {
+    return m_controller && m_state < m_controller->states.size() ? &m_controller->states[m_state] : nullptr;
+}
+
+void Animator::Play(std::string_view state, int layer, float normalized_time) {
+    if (!m_controller || layer > 0) return;
+    const auto& states = m_controller->states;
+    auto found = std::ranges::find(states, state, &AnimatorState::name);
+    if (found == states.end()) return;
+    m_state = static_cast<size_t>(found - states.begin());
+    Replay(normalized_time);
+}
+
+void Animator::Replay(float normalized_time) {
+    m_time = normalized_time;
+    ++m_plays;
+}
+
+bool Animator::IsInState(std::string_view name) const {
+    constexpr std::string_view kLayer = "Base Layer.";
+    if (name.starts_with(kLayer)) name.remove_prefix(kLayer.size());
+    const AnimatorState* state = State();
+    return state && state->name == name;
+}
+
+std::string Animator::StateName() const {
+    const AnimatorState* state = State();
+    return state ? state->name : std::string();
+}
+
+float Animator::StateLength() const {
+    const AnimatorState* state = State();
+    return state && state->clip ? state->clip->length : 0;
+}
+
+bool Animator::HasParameter(std::string_view name) const {
+    return m_parameters.contains(name);
+}
+
+float Animator::GetFloat(std::string_view name) const {
+    auto found = m_parameters.find(name);
+    return found == m_parameters.end() ? 0 : found->second;
+}
+
+void Animator::SetFloat(std::string_view name, float value) {
+    auto found = m_parameters.find(name);
+    if (found != m_parameters.end()) found->second = value;
+}
+
+void Animator::SetTrigger(std::string_view name) {
+    SetFloat(name, 1);
+}
+
+// The way out of the current state that is open now. A trigger stays set until it opens one.
+const AnimatorTransition* Animator::Due() const {
+    const AnimatorState* state = State();
+    if (!state) return nullptr;
+    bool ended = m_time >= 1 && !(state->clip && state->clip->loop);
+    for (const AnimatorTransition& transition : m_controller->transitions) {
+        if (!transition.from.empty() && transition.from != state->name) continue;
+        if (transition.trigger.empty() ? ended && transition.to != state->name
+                                       : GetFloat(transition.trigger) > 0)
+            return &transition;
+    }
+    return nullptr;
+}
+
+void Animator::TellEvents(const AnimationClip& clip, float from, float to) {
+    // An event handler may end this object, or play another state: then the rest is void.
+    Ref<Animator> self = this;
+    int plays = m_plays;
+    const std::vector<AnimationEvent> events = clip.events;
+    const float length = clip.length;
+    const bool loops = clip.loop;
+    for (float round = loops ? std::floor(from) : 0; round <= to; ++round) {
+        for (const AnimationEvent& event : events) {
+            float time = round + event.time / length;
+            bool at_end = !loops && to >= 1 && time >= 1;
+            if (time < from || (time >= to && !at_end)) continue;
+            const Value text = event.text;
+            Guarded(event.method, [&] { Owner().SendMessage(event.method, &text); });
+            if (!self || m_plays != plays) return;
+        }
+        if (!loops) return;
+    }
+}
+
+void Animator::Follow() {
+    const AnimatorTransition* way = Due();
+    if (!way) return;
+    if (!way->trigger.empty()) SetFloat(way->trigger, 0);
+    Play(way->to);
+}
+
+void Animator::Advance(float seconds) {
+    Follow();
+    const AnimatorState* state = State();
+    if (!state) return;
+    std::string speed_name = state->name + "_speed";
+    float pace = speed * (HasParameter(speed_name) ? GetFloat(speed_name) : 1);
+    const AnimationClip* clip = state->clip.Get();
+    float before = m_time;
+    if (clip && clip->length > 0)
+        m_time += seconds * pace / clip->length;
+    else
+        m_time = 1;
+    if (!clip || !clip->loop) m_time = std::clamp(m_time, 0.0f, 1.0f);
+    Ref<Animator> self = this;
+    if (clip && clip->length > 0 && m_time > before) TellEvents(*clip, before, m_time);
+    // What follows a clip begins with no frame between.
+    if (self) Follow();
+}
+
+void Animator::Update() {
+    Advance(updateMode == UpdateMode::UnscaledTime ? Time::UnscaledDelta() : Time::Delta());
+}
+
+void Animator::SwitchedOff() {
+    if (Owner().IsActive()) return;
+    m_state = 0;
+    Replay();
+}
+
+}  // namespace engine

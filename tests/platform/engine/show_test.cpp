@@ -1,0 +1,185 @@
+#include "engine_test.h"
+
+#include "platform/engine/animator.h"
+#include "platform/engine/audio.h"
+#include "platform/engine/particle_system.h"
+#include "platform/engine/renderer.h"
+
+namespace engine {
+namespace {
+
+using RendererTest = EngineTest;
+
+TEST_F(RendererTest, MaterialsAreSharedUntilOneRendererAsksForItsOwn) {
+    auto* stone = Scene::Make<Material>();
+    stone->Set("_Opacity", 0.5);
+    auto* first = SceneObject::Create("first")->Add<MeshRenderer>();
+    auto* second = SceneObject::Create("second")->Add<MeshRenderer>();
+    first->SetMaterial(stone);
+    second->SetMaterial(stone);
+    Ref<Material> own = first->GetMaterial();
+    EXPECT_EQ(first->GetMaterial(), own.Get());
+    EXPECT_EQ(first->SharedMaterial(), own.Get());
+    own->Set("_Opacity", 1);
+    EXPECT_EQ(second->SharedMaterial()->Get<float>("_Opacity"), 0.5f);
+
+    // A copy of the object looks the same, also when the first one is gone, and can change by itself.
+    SceneObject* copy = Scene::Instantiate(first->Owner());
+    Scene::DestroyNow(&first->Owner());
+    Frames(2);
+    auto* renderer = copy->Get<Renderer>();
+    ASSERT_TRUE(own);
+    EXPECT_EQ(renderer->SharedMaterial(), own.Get());
+    EXPECT_NE(renderer->GetMaterial(), own.Get());
+    Frames(2);
+    EXPECT_FALSE(own) << "nobody uses it";
+    renderer->SetMaterial(nullptr);
+    EXPECT_EQ(renderer->GetMaterial(), nullptr);
+    EXPECT_TRUE(renderer->GetMaterials().empty());
+    EXPECT_EQ(second->SharedMaterial(), stone);
+}
+
+TEST_F(RendererTest, BlocksReadOnlyTheirOwnValues) {
+    auto* renderer = SceneObject::Create("box")->Add<MeshRenderer>();
+    renderer->SetMaterial(Scene::Make<Material>());
+    renderer->GetMaterial()->Set("_Opacity", 1);
+    MaterialPropertyBlock block = renderer->GetPropertyBlock();
+    EXPECT_EQ(block.Get<float>("_Opacity"), 0);
+    EXPECT_EQ(block.Get<Color>("_TintColor"), (Color{0, 0, 0, 0}));
+    block.Set("_Opacity", 0.25);
+    EXPECT_TRUE(renderer->GetPropertyBlock().IsEmpty());
+    renderer->SetPropertyBlock(block);
+    EXPECT_EQ(renderer->GetPropertyBlock().Get<float>("_Opacity"), 0.25f);
+    EXPECT_EQ(renderer->SharedMaterial()->Get<float>("_Opacity"), 1);
+}
+
+using AudioTest = EngineTest;
+
+TEST_F(AudioTest, SoundsEndByThemselvesInRealTime) {
+    auto* clip = Scene::Make<AudioClip>();
+    clip->length = 1;
+    auto* source = SceneObject::Create("speaker")->Add<AudioSource>();
+    source->Play();
+    EXPECT_FALSE(source->IsPlaying()) << "no clip";
+    source->clip = clip;
+    source->Play();
+    Time::SetScale(0);
+    Frames(9);
+    EXPECT_TRUE(source->IsPlaying());
+    Loop::Pause(true);
+    Frames(9);
+    EXPECT_TRUE(source->IsPlaying());
+    Loop::Pause(false);
+    Frames(2);
+    EXPECT_FALSE(source->IsPlaying());
+
+    source->loop = true;
+    source->SetVolume(3);
+    EXPECT_EQ(source->Volume(), 1);
+    source->Play();
+    Frames(25);
+    EXPECT_TRUE(source->IsPlaying());
+    EXPECT_NEAR(source->PlayedSeconds(), 0.5, 1e-4);
+    source->Owner().SetActive(false);
+    source->Owner().SetActive(true);
+    EXPECT_FALSE(source->IsPlaying());
+}
+
+struct Listener : Component {
+    std::string heard;
+    void Step(std::string_view text) { heard += text; }
+};
+void Describe(Class<Listener>& c) {
+    c.Base<Component>().Method("Step", &Listener::Step);
+}
+
+class AnimatorTest : public EngineTest {
+  protected:
+    AnimatorTest() {
+        DescribeAll<Listener>();
+        auto* controller = Scene::Make<AnimatorController>();
+        auto clip = [](float length, bool loop, std::vector<AnimationEvent> events) {
+            auto* made = Scene::Make<AnimationClip>();
+            made->length = length;
+            made->loop = loop;
+            made->events = std::move(events);
+            return made;
+        };
+        controller->states = {{"idle", clip(1, true, {{0, "Step", "i"}, {0.45f, "Step", "d"}})},
+                              {"jump", clip(0.5f, false, {{0.5f, "Step", "!"}})},
+                              {"end", clip(2, false, {})}};
+        controller->transitions = {{"", "jump", "go"}, {"jump", "end", ""}};
+        controller->parameters = {{"go", 0, true}, {"idle_speed", 1, false}};
+        animator = SceneObject::Create("actor")->Add<Animator>();
+        listener = animator->Owner().Add<Listener>();
+        animator->SetController(controller);
+    }
+    Animator* animator;
+    Listener* listener;
+};
+
+TEST_F(AnimatorTest, StatesRunAndFollowEachOther) {
+    EXPECT_TRUE(animator->IsInState("Base Layer.idle"));
+    Frames(15);
+    EXPECT_EQ(std::exchange(listener->heard, {}), "idid");
+    EXPECT_NEAR(animator->NormalizedTime(), 1.5, 1e-4);
+    animator->SetFloat("idle_speed", 0);
+    animator->SetTrigger("unknown");
+    animator->Play("unknown");
+    Frames(5);
+    EXPECT_NEAR(animator->NormalizedTime(), 1.5, 1e-4);
+
+    animator->SetTrigger("go");
+    Frames(3);
+    EXPECT_EQ(animator->StateName(), "jump");
+    Frames(3);
+    EXPECT_EQ(animator->StateName(), "end");
+    EXPECT_EQ(listener->heard, "!");
+    Frames(30);
+    EXPECT_EQ(animator->StateName(), "end");
+    EXPECT_EQ(animator->NormalizedTime(), 1);
+    animator->Owner().SetActive(false);
+    EXPECT_EQ(animator->StateName(), "idle");
+}
+
+TEST_F(AnimatorTest, SwitchedOffItStandsStill) {
+    animator->Play("end", 0, 0.5f);
+    animator->SetEnabled(false);
+    Frames(5);
+    EXPECT_EQ(animator->NormalizedTime(), 0.5f);
+    animator->updateMode = Animator::UpdateMode::UnscaledTime;
+    animator->SetEnabled(true);
+    Time::SetScale(0);
+    Frames(5);
+    EXPECT_NEAR(animator->NormalizedTime(), 0.75, 1e-4);
+}
+
+using ParticleTest = EngineTest;
+
+TEST_F(ParticleTest, ParticlesComeAndGo) {
+    auto* system = SceneObject::Create("smoke")->Add<ParticleSystem>();
+    system->loop = false;
+    system->duration = 1;
+    system->startLifetime = 2;
+    system->startDelay = 0.5f;
+    system->Stop();
+    system->Play();
+    Frames(5);
+    EXPECT_EQ(system->ParticleCount(), 0);
+    Frames(10);
+    EXPECT_NEAR(system->ParticleCount(), 10, 1);
+    Frames(15);
+    EXPECT_NEAR(system->ParticleCount(), 5, 1);
+    EXPECT_TRUE(system->IsPlaying());
+    Frames(6);
+    EXPECT_EQ(system->ParticleCount(), 0);
+    EXPECT_FALSE(system->IsPlaying());
+    system->startDelay = 0;
+    system->Simulate(0.5f, true);
+    EXPECT_EQ(system->ParticleCount(), 5);
+    system->Clear();
+    EXPECT_EQ(system->ParticleCount(), 0);
+}
+
+}  // namespace
+}  // namespace engine
