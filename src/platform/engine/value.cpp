@@ -51,6 +51,24 @@ const char* Value::KindName() const {
     return "nothing";
 }
 
+std::string Value::TypeName() const {
+    switch (m_kind) {
+        case Kind::None: return "none";
+        case Kind::Bool: return "bool";
+        case Kind::Integer: return "int";
+        case Kind::Number: return "number";
+        case Kind::BorrowedText:
+        case Kind::Text: return "string";
+        case Kind::Reference: return RawObject() ? RawObject()->Class().Name() : "none";
+        case Kind::Plain:
+        case Kind::Instance: return m_type->Name();
+        case Kind::List: return "list";
+        case Kind::Table: return "table";
+        case Kind::Script: return RawScript()->IsFunction() ? "function" : "table";
+    }
+    return "none";
+}
+
 void Value::BadCast(std::string_view wanted) const {
     throw InvalidCastError(std::string("expected ") + std::string(wanted) + ", got " + KindName());
 }

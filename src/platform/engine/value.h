@@ -33,6 +33,7 @@ class ScriptValue {
     virtual List Call(const Value* arguments, size_t count) = 0;
     virtual Table ToTable() const = 0;  // keys become text
     virtual List ToList() const = 0;    // 1 to n
+    virtual Value Get(std::string_view key) const = 0;  // of a table; none when missing
 };
 
 // How a C++ type travels in a Value; specialised in convert.h and by described classes.
@@ -162,6 +163,8 @@ class Value {
     // What a log line shows.
     std::string Describe() const;
     const char* KindName() const;
+    // Of the type alone: "bool", "int", "number", "string", "list", "table", "function", or the class.
+    std::string TypeName() const;
     [[noreturn]] void BadCast(std::string_view wanted) const;
 
     friend bool operator==(const Value& a, const Value& b);

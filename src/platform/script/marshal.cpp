@@ -76,6 +76,19 @@ class ScriptReference final : public ScriptValue {
         return list;
     }
 
+    Value Get(std::string_view key) const override {
+        if (!IsOpen() || !IsTable()) return {};
+        lua_State* L = m_core->state;
+        lua_checkstack(L, 8);
+        Push(L);
+        lua_pushlstring(L, key.data(), key.size());
+        lua_rawget(L, -2);
+        const Value found = ToValue(L, -1);
+        Value result = found;  // a copy owns its text
+        lua_pop(L, 2);
+        return result;
+    }
+
   private:
     template <class Work>
     void Visit(Work work) const {

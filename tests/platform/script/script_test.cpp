@@ -1,6 +1,7 @@
 #include "platform/script/script_state.h"
 
 #include "engine_test.h"
+#include "platform/script/libraries.h"
 #include "platform/script/looper.h"
 
 namespace engine {
@@ -175,6 +176,27 @@ TEST_F(ScriptTest, OnlyHarmlessLibrariesAndTextChunks) {
     EXPECT_EQ(Run("return require('ui/list').size, require('ui/list') == require('ui/list')"), "3 true");
     EXPECT_NE(Run("return require('bad')").find("unexpected symbol"), std::string::npos);
     EXPECT_NE(Run("return require('none')").find("no file 'none'"), std::string::npos);
+}
+
+TEST_F(ScriptTest, LibrariesForBytesAndMessages) {
+    OpenScriptLibraries(*state);
+    static constexpr struct {
+        const char* script;
+        const char* result;
+    } kCases[] = {
+        {"return struct.unpack('>Hi3bs', struct.pack('>Hi3bs', 513, -2, 200, 'ab'))", "513 -2 -56 ab 10"},
+        {"return struct.pack('>I4', 1) == '\\0\\0\\0\\1', struct.size('!bi'), struct.unpack('Bc0', '\\3abcd')", "true 8 abc 5"},
+        {"return struct.unpack('i', 'abc')", "! data string too short"},
+        {"return select('#', struct.unpack('<d', struct.pack('<d', 0.5)))", "2"},
+        {"pb.load('package t; message A { required int64 id = 1; repeated string names = 2; optional A next = 3; }')\n"
+         "local b = pb.encode('t.A', {id = 5, names = {'x', 'y'}, next = {id = 6}})\n"
+         "local a = pb.decode('t.A', b) return a.id, #a.names, a.names[2], a.next.id, a.next.next", "5 2 y 6 nothing"},
+        {"return pb.encode('t.A', {id = 'no'})", "! field \"t.A.id\" can't hold a text"},
+        {"return pb.decode('t.A', '\\255\\255')", "! the bytes are no t.A"},
+        {"local t = {id = 1}; t.next = t; return pb.encode('t.A', t)", "! message nested too deep"},
+        {"return lpeg.match(lpeg.R('09')^1, '123a')", "4"},
+    };
+    for (const auto& test : kCases) EXPECT_EQ(Run(test.script), test.result) << test.script;
 }
 
 TEST_F(ScriptTest, CoroutinesWaitOnTheGameClock) {

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace game {
+
+// The bus, the managers and the small components that scripts use.
+void DescribeCore();
+
+}  // namespace game

@@ -1,0 +1,115 @@
+#include "core/lua_manager.h"
+
+#include "core/debuger.h"
+#include "platform/engine/guard.h"
+#include "platform/engine/scene.h"
+#include "platform/script/libraries.h"
+
+namespace game {
+namespace {
+
+engine::Ref<LuaManager> s_instance;
+engine::ScriptState* s_state = nullptr;
+
+std::function<engine::ScriptLoader()>& LoaderSource() {
+    static auto* source = new std::function<engine::ScriptLoader()>;
+    return *source;
+}
+
+std::function<void(const std::exception&)>& FailureHandler() {
+    static auto* handler = new std::function<void(const std::exception&)>;
+    return *handler;
+}
+
+// Runs the scripts' own code; what fails is reported and the client goes on.
+template <class Work>
+void Reported(Work work) {
+    try {
+        work();
+    } catch (const std::exception& error) {
+        engine::Log::Error(error.what());
+        if (FailureHandler()) FailureHandler()(error);
+    }
+}
+
+engine::Value GlobalFunction(const char* name) {
+    engine::Value function = s_state ? s_state->Global(name) : engine::Value();
+    if (function.RawScript() && function.RawScript()->IsFunction()) return function;
+    if (s_state) Debuger::LogWarning(std::string("no script function ") + name);
+    return {};
+}
+
+}  // namespace
+
+void LuaManager::SetLoaderSource(std::function<engine::ScriptLoader()> source) {
+    LoaderSource() = std::move(source);
+}
+
+void LuaManager::SetFailureHandler(std::function<void(const std::exception&)> handler) {
+    FailureHandler() = std::move(handler);
+}
+
+engine::ScriptState* LuaManager::GameLua() {
+    return s_state;
+}
+
+bool LuaManager::CallGlobal(const char* name) {
+    engine::Value function = GlobalFunction(name);
+    if (function.IsNone()) return false;
+    Reported([&] { function.RawScript()->Call(nullptr, 0); });
+    return true;
+}
+
+void LuaManager::Created() {
+    s_instance = this;
+    m_state = std::make_unique<engine::ScriptState>(LoaderSource() ? LoaderSource()() : engine::ScriptLoader{});
+    s_state = m_state.get();
+    engine::OpenScriptLibraries(*m_state);
+    m_state->BindClasses();
+    m_looper = Owner().Add<engine::ScriptLooper>();
+    m_looper->Prepare(*m_state);
+    StartMain();
+}
+
+void LuaManager::StartMain() {
+    bool loaded = false;
+    Reported([&] {
+        m_state->RunFile("Main.lua");
+        loaded = true;
+    });
+    if (!loaded) return;
+    applicationPause = GlobalFunction("OnApplicationPause");
+    CallGlobal("Main");
+}
+
+void LuaManager::UnInit() {
+    if (m_state) CallGlobal("UnInitGame");
+}
+
+void LuaManager::Paused(bool paused) {
+    if (applicationPause.IsNone()) return;
+    engine::Value flag(paused);
+    engine::Guarded("OnApplicationPause", [&] { applicationPause.RawScript()->Call(&flag, 1); });
+}
+
+void LuaManager::Quitting() {
+    End();
+}
+
+void LuaManager::Destroyed() {
+    End();
+}
+
+void LuaManager::End() {
+    if (!m_state) return;
+    CallGlobal("OnApplicationQuit");
+    applicationPause = nullptr;
+    if (m_looper) engine::Scene::DestroyNow(m_looper.Get());
+    if (s_instance == this) {
+        s_instance = nullptr;
+        s_state = nullptr;
+    }
+    m_state.reset();
+}
+
+}  // namespace game

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "platform/engine/scene_object.h"
+
+namespace engine {
+class ScriptState;
+}
+
+namespace game {
+
+// Owner of the helper object, on which every manager puts what needs a turn in each frame, and of the names
+// under which controllers are known.
+class Manager {
+  public:
+    // One step of a start-up or shutdown sequence.
+    struct Step {
+        const char* name;
+        void (*run)();
+    };
+    struct Sequences {
+        std::vector<Step> init;
+        std::vector<Step> uninit;
+        // Without purchases, network and content, for scripts that run alone.
+        std::vector<Step> reduced_init;
+        std::vector<Step> reduced_uninit;
+    };
+    // The composition of the whole client; only its top knows all the managers.
+    static void SetSequences(Sequences sequences);
+
+    static void Init();
+    static void UnInit();
+    static void ManagerInit();
+    static void ManagerUnInit();
+
+    static engine::SceneObject* GetManagerObj();
+    static void CreateManagerObj();
+    static void DestroyManagerObj();
+
+    // The main script state, or none while there is no host.
+    static engine::ScriptState* GameLua();
+
+    static void RegistPlugin(std::string_view name, int32_t type);
+    // Hands all names to the controller registry.
+    static void PluginRegister();
+    static void ClearPluginHash();
+    static void ResetLua() {}
+};
+
+struct GamePlugin {
+    static void PluginRegister();
+};
+
+}  // namespace game
