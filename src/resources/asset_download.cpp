@@ -1,6 +1,7 @@
 #include "resources/asset_download.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <set>
 #include <tuple>
 #include <unordered_map>
@@ -48,7 +49,6 @@ struct Scheduler {
     std::vector<Transfer> running;
     std::vector<Transfer> ending;            // given up, but their threads have not noticed yet
     std::unordered_set<std::string> saving;  // targets whose file has arrived and is being put into place
-    int64_t loading_size = 0;
     AssetDownloadManager::Callback callback;
 
     // While nothing gets through, the network is asked ever more rarely.
@@ -116,6 +116,14 @@ void Scheduler::Take(const Transfer& transfer) {
     next_start = now + std::min(0.05 * (1 << std::min(failures++, 10)), kLongestPause);
 }
 
+// The temporary file appears only when a transfer is complete.
+bool HasArrived(const AssetInfo& asset, const std::string& full_name) {
+    std::error_code missing;
+    const auto size = static_cast<uintmax_t>(asset.m_size);
+    return std::filesystem::file_size(full_name + std::string(kPersistExtension), missing) == size ||
+           (std::filesystem::file_size(full_name, missing) == size && AssetUpdateManager::IsInPlace(asset));
+}
+
 }  // namespace
 
 DownloadHelper::~DownloadHelper() {
@@ -139,16 +147,7 @@ void DownloadHelper::Cancel() {
 void DownloadHelper::AsyDownLoad(DownloadAssetInfo& transfer, const std::string& full_name) {
     int32_t status = DOWNLOAD_FAILED;
     try {
-        const int64_t length = m_download->Open();
-        CFileUtil::CreateDirectory(full_name.substr(0, full_name.rfind('/')));
-        engine::FileReplacement file(full_name + std::string(kPersistExtension));
-        if (length > 0) {
-            m_download->Read([&](std::string_view bytes) {
-                file.Write(bytes);
-                transfer.m_loaded_size += static_cast<int64_t>(bytes.size());
-            });
-        }
-        file.Commit();
+        if (!HasArrived(*transfer.m_asset_info, full_name)) Fetch(transfer, full_name);
         status = DOWNLOAD_SUC;
     } catch (const engine::DownloadCancelled&) {
         engine::Log::Error("download cancel!");
@@ -162,8 +161,20 @@ void DownloadHelper::AsyDownLoad(DownloadAssetInfo& transfer, const std::string&
     m_has_ended = true;
 }
 
+void DownloadHelper::Fetch(DownloadAssetInfo& transfer, const std::string& full_name) {
+    const int64_t length = m_download->Open();
+    CFileUtil::CreateDirectory(full_name.substr(0, full_name.rfind('/')));
+    engine::FileReplacement file(full_name + std::string(kPersistExtension));
+    if (length > 0) {
+        m_download->Read([&](std::string_view bytes) {
+            file.Write(bytes);
+            transfer.m_loaded_size += static_cast<int64_t>(bytes.size());
+        });
+    }
+    file.Commit();
+}
+
 void AssetDownloadManager::Init() {
-    S().loading_size = 0;
     engine::SceneObject* helper = AssetUpdateManager::Around().helper_object();
     if (helper) helper->GetOrAdd<AssetDownloadHelper>();
 }
@@ -213,7 +224,10 @@ bool AssetDownloadManager::CanDownloadAsset(const AssetInfo& asset) {
 }
 
 int64_t AssetDownloadManager::GetDownloadingSize() {
-    return S().loading_size;
+    int64_t size = 0;
+    for (const Transfer& transfer : S().running)
+        size += transfer->m_loaded_size;
+    return size;
 }
 
 void AssetDownloadManager::SetDownLoadedCallback(Callback callback) {
@@ -241,14 +255,12 @@ void AssetDownloadManager::ProcessAssetsDownloadingStatus() {
     std::erase_if(scheduler.ending,
                   [](const Transfer& transfer) { return transfer->m_download_helper->HasEnded(); });
     if (scheduler.running.empty()) return;
-    scheduler.loading_size = 0;
     const double now = engine::Time::RealSinceStart();
     std::vector<Transfer> ended;
     for (size_t i = scheduler.running.size(); i-- > 0;) {
         const Transfer transfer = scheduler.running[i];
         if (transfer->m_down_load_status == DOWNLOADING) {
             const int64_t loaded = transfer->m_loaded_size;
-            scheduler.loading_size += loaded;
             if (now - transfer->m_last_begin_time < kStallSeconds) continue;
             if (loaded != transfer->m_last_loaded_size) {
                 transfer->m_last_begin_time = now;

@@ -55,6 +55,7 @@ class DownloadHelper {
 
   private:
     void AsyDownLoad(DownloadAssetInfo& transfer, const std::string& full_name);
+    void Fetch(DownloadAssetInfo& transfer, const std::string& full_name);
 
     std::unique_ptr<engine::Download> m_download;
     std::atomic<bool> m_has_ended{false};

@@ -101,6 +101,7 @@ class PackageArchive {
             list.records[asset->m_asset_name] = asset;
         }
         list.files = files;
+        AssetUpdateManager::ForgetOutdated(list.records);
         AssetUpdateManager::SaveServerFileList(std::move(list));
     }
 
@@ -113,10 +114,19 @@ class PackageArchive {
 
 }  // namespace
 
+// What is served as an archive cannot be told by what came out of it.
+bool AssetUpdateManager::IsInPlace(const AssetInfo& asset) {
+    const std::string full_name = GetAssetFullName(asset);
+    return asset.m_asset_type == ASSET_TYPE::FILE && !HasFeature(asset, kFeatureZip) &&
+           std::filesystem::exists(full_name) &&
+           Md5TextOfFile(full_name, AssetUpdateClient::CheckStop) == asset.m_md5;
+}
+
 bool AssetUpdateManager::MovePreAssetToDisk(const AssetInfo& asset) {
     const std::string full_name = GetAssetFullName(asset);
     const std::string arrived = full_name + std::string(kPersistExtension);
     if (!std::filesystem::exists(arrived)) {
+        if (IsInPlace(asset)) return true;
         engine::Log::Error("[Download]asset error: " + full_name);
         return false;
     }

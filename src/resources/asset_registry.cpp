@@ -94,6 +94,12 @@ int32_t AssetRegistry::StatusOf(const AssetInfo& asset, const std::string& full_
     return is_zipped ? kShippedZipped : kMustDownload;
 }
 
+bool AssetRegistry::IsOutdated(const AssetInfo& asset) const {
+    const std::lock_guard guard(m_lock);
+    const LocalFileItem* item = ItemOf(m_installed, asset.m_pkg_name, asset.m_asset_key);
+    return item && !item->md5.empty() && item->md5 != asset.m_md5;
+}
+
 void AssetRegistry::SetAddress(ASSET_TYPE type, ContentAddress address) {
     const std::lock_guard guard(m_lock);
     (type == ASSET_TYPE::PKG ? m_packages_address : m_files_address) = std::move(address);

@@ -37,6 +37,9 @@ class AssetRegistry {
     // An AssetStatus. The full name is where the asset lies once it is installed.
     int32_t StatusOf(const AssetInfo& asset, const std::string& full_name) const;
 
+    // An older version of the file is on record.
+    bool IsOutdated(const AssetInfo& asset) const;
+
     void SetAddress(ASSET_TYPE type, ContentAddress address);
     ContentAddress Address(ASSET_TYPE type) const;
 

@@ -96,14 +96,18 @@ std::string ContentRoot() {
            "/";
 }
 
-// Transfers and unpacked files that a killed client left half done. Nobody would ever pick them up.
+// What a killed client left half written. Complete transfers are kept for a while: the next one of the same
+// file takes them up.
 void DeleteLeftovers(const std::string& root) {
+    const auto too_old = std::filesystem::file_time_type::clock::now() - std::chrono::days(3);
     std::vector<std::string> leftovers;
     std::error_code error;
     std::filesystem::recursive_directory_iterator at(root, error);
     for (; !error && at != std::filesystem::recursive_directory_iterator(); at.increment(error)) {
-        if (at->is_regular_file(error) && IsTemporaryName(at->path().native()))
-            leftovers.push_back(at->path().string());
+        const std::string& path = at->path().native();
+        if (!IsTemporaryName(path) || !at->is_regular_file(error)) continue;
+        if (!path.ends_with(kPersistExtension) || at->last_write_time(error) < too_old)
+            leftovers.push_back(path);
     }
     for (const std::string& file : leftovers)
         CFileUtil::DeleteFile(file);
@@ -403,6 +407,7 @@ void AssetUpdateManager::CheckBaseFile(const std::map<std::string, std::vector<s
     while (!content.results.empty())
         ProcessAssetsFileInfoUpdate();
     const SvrFileDict& server = content.manifests.Server();
+    std::vector<AssetRecord> outdated;
     if (server.pkg.size() > 0) content.registry.SetAddress(ASSET_TYPE::FILE, {server.url, server.url_bak});
     for (const auto& [package, files] : server.pkg) {
         const auto prefixes = asset_key_dic.find(package);
@@ -416,6 +421,7 @@ void AssetUpdateManager::CheckBaseFile(const std::map<std::string, std::vector<s
             asset->m_is_local = InitAssetInfoStatus(*asset);
             if (asset->m_is_local == kInstalled || asset->m_is_local == kShipped || HasLocalTakeOver(asset))
                 continue;
+            if (content.registry.IsOutdated(*asset)) outdated.push_back(asset);
             const bool is_asked_for =
                 key.find(kFeatureForce) != std::string::npos ||
                 (prefixes != asset_key_dic.end() && NeedLoadData(prefixes->second, key));
@@ -426,6 +432,7 @@ void AssetUpdateManager::CheckBaseFile(const std::map<std::string, std::vector<s
         }
     }
     content.registry.ReleaseFiles();
+    content.manifests.Forget(outdated);
     content.manifests.Save();
     AssetUpdateClient::WakeUp();
 }
@@ -475,6 +482,14 @@ void AssetUpdateManager::HandleDownloadList() {
 void AssetUpdateManager::SaveServerFileList(ServerFileList list) {
     S().registry.SetAddress(ASSET_TYPE::FILE, list.address);
     S().new_lists.Add(std::move(list));
+}
+
+void AssetUpdateManager::ForgetOutdated(const AssetRegistry::Records& records) {
+    std::vector<AssetRecord> outdated;
+    for (const auto& [name, asset] : records)
+        if (S().registry.IsOutdated(*asset)) outdated.push_back(asset);
+    S().manifests.Forget(outdated);
+    S().manifests.WriteDue();
 }
 
 void AssetUpdateManager::AddDownloadedInfoList(const std::vector<DownloadedAssetInfo>& downloaded_list) {

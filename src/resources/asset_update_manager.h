@@ -78,6 +78,8 @@ class AssetUpdateManager {
 
     // For the save thread.
     static bool MovePreAssetToDisk(const AssetInfo& asset);
+    // By the file itself, whatever the manifests say. Any thread.
+    static bool IsInPlace(const AssetInfo& asset);
     static int32_t InitAssetInfoStatus(const AssetInfo& asset);
     struct ServerFileList {
         std::string package;
@@ -86,6 +88,8 @@ class AssetUpdateManager {
         AssetRegistry::Records records;
     };
     static void SaveServerFileList(ServerFileList list);
+    // Takes back what the manifests say of the files that a package replaces.
+    static void ForgetOutdated(const AssetRegistry::Records& records);
     static void AddDownloadedInfoList(const std::vector<DownloadedAssetInfo>& downloaded_list);
     static void AddReDownLoadedList(const std::vector<AssetRecord>& redownloaded_list);
     static void WriteManifests();

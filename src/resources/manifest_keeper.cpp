@@ -114,6 +114,14 @@ void ManifestKeeper::SetList(const std::string& package, std::shared_ptr<const S
     m_has_new_lists = true;
 }
 
+void ManifestKeeper::Forget(const std::vector<AssetRecord>& assets) {
+    if (assets.empty()) return;
+    const std::lock_guard guard(m_due_lock);
+    for (const AssetRecord& asset : assets)
+        m_due.files.push_back({asset->m_pkg_name, {asset->m_asset_key, {}}});
+    m_due.is_update_due = true;
+}
+
 bool ManifestKeeper::Save() {
     const std::lock_guard guard(m_due_lock);
     if (!m_new_files.empty()) {

@@ -7,11 +7,10 @@
 #include <vector>
 
 #include "core/json.h"
+#include "resources/asset_record.h"
 #include "resources/manifest.h"
 
 namespace game {
-
-struct AssetInfo;
 
 // The client's own record of its content, in four files below the local root: the installed packages, the
 // files installed before this start and since, and the server's file lists. The main thread changes what is
@@ -38,6 +37,10 @@ class ManifestKeeper {
     void AddPackage(const std::string& package, const JSONObject& entry);
     void SetList(const std::string& package, std::shared_ptr<const SvrFilePkg> list, std::string url,
                  std::string url_bak);
+
+    // Files that are about to be replaced. Once this is written, a kill between the new file and its record
+    // cannot leave the old record beside the new file. Any thread.
+    void Forget(const std::vector<AssetRecord>& assets);
 
     // Hands over what has changed since the last time. False when the last writing failed; what it should
     // have written is still due then.

@@ -50,10 +50,10 @@ void Saver::Run() {
         const std::vector<Transfer> batch = std::exchange(inbox, {});
         has_manifests = false;
         guard.unlock();
+        AssetUpdateManager::WriteManifests();
         batch_size = batch.size();
         SaveBatch(batch);
         batch_size = 0;
-        AssetUpdateManager::WriteManifests();
         guard.lock();
     }
     Debuger::Log("[Download] Thread Stop");

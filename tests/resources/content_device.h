@@ -16,19 +16,21 @@
 
 namespace game {
 
-// A device that keeps its content up to date against a server, the way the loading screen drives it. Each
-// frame lasts as long as it really took.
+// A device that keeps its content up to date the way the loading screen does. Each frame lasts as long as it
+// really took, times the speed.
 class ContentDevice : public EngineTest {
   protected:
-    ContentDevice() {
-        engine::Device::Change([this](engine::DeviceFacts& facts) {
-            facts.persistent_folder = m_folder / "data";
-            facts.streaming_assets_folder = m_folder / "application";
+    void SwitchOn(const std::string& folder) {
+        m_root = folder + "/data/AssetBundles/Android/online";
+        engine::Device::Change([&](engine::DeviceFacts& facts) {
+            facts.persistent_folder = folder + "/data";
+            facts.streaming_assets_folder = folder + "/application";
         });
         AssetUpdateManager::UpdateInterval = 15;
-        m_helper = engine::SceneObject::Create("ManagerHelper");
         AssetUpdateManager::Around() = {};
-        AssetUpdateManager::Around().helper_object = [this] { return m_helper; };
+        AssetUpdateManager::Around().helper_object = [helper = engine::SceneObject::Create("ManagerHelper")] {
+            return helper;
+        };
     }
     ~ContentDevice() override {
         AssetUpdateManager::UnInit();
@@ -43,7 +45,7 @@ class ContentDevice : public EngineTest {
         for (auto last = start; !condition();) {
             const auto now = Clock::now();
             if (now - start > std::chrono::duration<double>(seconds)) return false;
-            Frames(1, std::chrono::duration<double>(now - last).count());
+            Frames(1, std::chrono::duration<double>(now - last).count() * m_speed);
             last = now;
             std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
@@ -62,26 +64,31 @@ class ContentDevice : public EngineTest {
         AssetUpdateManager::CheckBaseFile({});
         return Until(AssetUpdateManager::IsFinishedBaseUpdate);
     }
-    bool Update() { return UpdatePackages(m_server.MetaTable()) && UpdateFiles(); }
-    void Restart() {
-        AssetUpdateManager::UnInit();
-        m_server.Http().ClearFaults();
-    }
+    bool Update(const std::string& meta) { return UpdatePackages(meta) && UpdateFiles(); }
 
-    std::string Root() const { return m_folder / "data/AssetBundles/Android/online"; }
     std::string Installed(const std::string& file) const {
-        const std::string path = Root() + "/" + file;
+        const std::string path = m_root + "/" + file;
         return std::filesystem::exists(path) ? engine::ReadWholeFile(path) : "-";
     }
+
+    std::string m_root;
+    double m_speed = 1;
+};
+
+// With a server of its own.
+class ContentUpdate : public ContentDevice {
+  protected:
+    ContentUpdate() { SwitchOn(m_folder.Path()); }
+
+    bool Update() { return ContentDevice::Update(m_server.MetaTable()); }
     // How many requests for paths that hold this text the server has seen.
-    size_t Requests(const std::string& part = "") const {
+    size_t Requests(const std::string& part = "") {
         return m_server.Http().Requests().Count(
             [&](const auto& request) { return request.path.find(part) != std::string::npos; });
     }
 
     TemporaryFolder m_folder;
-    mutable standin::ContentServer m_server{{.second_port = 0}};
-    engine::SceneObject* m_helper = nullptr;
+    standin::ContentServer m_server{{.folder = m_folder / "served"}};
 };
 
 }  // namespace game

@@ -1,0 +1,121 @@
+#include "resources/manifest.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/engine/whole_file.h"
+#include "resources/manifest_keeper.h"
+#include "temporary_folder.h"
+
+namespace game {
+namespace {
+
+TEST(Manifest, KeepsItsFormInTheFile) {
+    const std::string files =
+        R"({"keys":["b","a"],"values":[{"keys":["x---"],"values":[{"size":7,"md5":"12"}]},)"
+        R"({"keys":[],"values":[]}]})";
+    EXPECT_EQ(TextOf(*ReadLocalPkgDict(files)), files);
+    const std::string server = R"({"url":"u","url_bak":"v","pkg":{"keys":["b"],"values":[{"keys":["x---"],)"
+                               R"("values":[{"size":7,"ts":1700000000000,"md5":"12"}]}]}})";
+    EXPECT_EQ(TextOf(*ReadSvrFileDict(server)), server);
+
+    // Too many keys, an item that is none, no manifest at all.
+    const auto damaged = ReadLocalPkgDict(
+        R"({"keys":["a","b"],"values":[{"keys":["x","y","z"],"values":[{"size":"7"},{"size":7,"md5":"1"}]}]})");
+    EXPECT_EQ(TextOf(*damaged),
+              R"({"keys":["a"],"values":[{"keys":["y"],"values":[{"size":7,"md5":"1"}]}]})");
+    for (const char* text : {"", "x", "[]", "{}", R"({"keys":1,"values":[]})"})
+        EXPECT_FALSE(ReadLocalPkgDict(text)) << text;
+}
+
+class StoredManifests : public testing::Test {
+  protected:
+    std::string Path(const std::string& name) const { return m_folder / name; }
+    void Write(const std::string& name, const std::string& text) const {
+        engine::ReplaceWholeFile(Path(name), text);
+    }
+    std::string Read(const std::string& name) const {
+        return std::filesystem::exists(Path(name)) ? engine::ReadWholeFile(Path(name)) : "-";
+    }
+    ManifestKeeper::Files Load() { return m_keeper.Load(m_folder.Path() + "/", m_shipped.Path() + "/"); }
+
+    const std::string m_packages = R"({"pkg":{"ui":{"md5":"1","size":1}}})";
+    const std::string m_server = R"({"url":"","url_bak":"","pkg":{"keys":[],"values":[]}})";
+    const std::string m_files =
+        R"({"keys":["ui"],"values":[{"keys":["a"],"values":[{"size":1,"md5":"old"}]}]})";
+    const std::string m_update =
+        R"({"keys":["ui"],"values":[{"keys":["a"],"values":[{"size":1,"md5":"new"}]}]})";
+    TemporaryFolder m_folder;
+    TemporaryFolder m_shipped;
+    ManifestKeeper m_keeper;
+};
+
+TEST_F(StoredManifests, LastRunJoinsTheOnesBefore) {
+    Write("asset_info_pkg.json", m_packages);
+    Write("svr_file_list_utility.json", m_server);
+    Write("asset_info_file_utility.json", m_files);
+    Write("update_info_file_utility.json", m_update);
+    EXPECT_EQ(Load().installed["ui"]["a"].md5, "new");
+    EXPECT_TRUE(m_keeper.Packages().HasField("ui"));
+    EXPECT_EQ(Read("asset_info_file_utility.json"), m_update + "\n");
+    EXPECT_EQ(Read("update_info_file_utility.json"), "{\"keys\":[],\"values\":[]}\n");
+}
+
+// A damaged list of packages makes all content suspect. One that is missing, or cannot be read just now, does
+// not.
+TEST_F(StoredManifests, OnlyADamagedListCostsTheContent) {
+    const struct {
+        const char* packages;
+        bool is_kept;
+    } cases[] = {
+        {"", true},  // none
+        {"{\"pkg\":{}}", true},
+        {"{\"pkg\":{\"ui\":{\"md5\":\"1\"}}}", false},
+        {"{}", false},
+        {"{\"pkg\":", false},
+    };
+    for (const auto& item : cases) {
+        std::filesystem::create_directories(Path("ui"));
+        Write("ui/a", "content");
+        Write("svr_file_list_utility.json", m_server);
+        std::filesystem::remove(Path("asset_info_pkg.json"));
+        if (*item.packages) Write("asset_info_pkg.json", item.packages);
+        Load();
+        EXPECT_EQ(Read("ui/a"), item.is_kept ? "content" : "-") << item.packages;
+    }
+    Write("ui/a", "content");
+    std::filesystem::remove(Path("asset_info_pkg.json"));
+    std::filesystem::create_directory(Path("asset_info_pkg.json"));
+    Load();
+    EXPECT_EQ(Read("ui/a"), "content");
+}
+
+TEST_F(StoredManifests, ThoseOfTheApplicationComeFirst) {
+    engine::ReplaceWholeFile(m_shipped / "asset_info_pkg.json", m_packages);
+    engine::ReplaceWholeFile(m_shipped / "svr_file_list_utility.json", m_server);
+    engine::ReplaceWholeFile(m_shipped / "asset_info_file_utility.json", m_files);
+    EXPECT_EQ(Load().shipped["ui"]["a"].md5, "old");
+    EXPECT_TRUE(m_keeper.Packages().HasField("ui"));
+    EXPECT_EQ(Read("asset_info_pkg.json"), m_packages + "\n");
+}
+
+TEST_F(StoredManifests, WhatCouldNotBeWrittenStaysDue) {
+    Load();
+    const AssetInfo asset{.m_asset_key = "a", .m_md5 = "new", .m_pkg_name = "ui", .m_size = 1};
+    std::filesystem::remove(Path("update_info_file_utility.json"));
+    std::filesystem::create_directory(Path("update_info_file_utility.json"));
+    m_keeper.AddFile(asset);
+    m_keeper.AddPackage("ui", JSONObject(R"({"md5":"1","size":1})"));
+    EXPECT_TRUE(m_keeper.Save());
+    m_keeper.WriteDue();
+    EXPECT_FALSE(m_keeper.Save());
+    EXPECT_EQ(Read("asset_info_pkg.json"), "-");  // its files are not on record yet
+
+    std::filesystem::remove(Path("update_info_file_utility.json"));
+    m_keeper.WriteDue();
+    EXPECT_TRUE(m_keeper.Save());
+    EXPECT_EQ(Read("update_info_file_utility.json"), m_update + "\n");
+    EXPECT_EQ(Read("asset_info_pkg.json"), m_packages + "\n");
+}
+
+}  // namespace
+}  // namespace game
