@@ -10,6 +10,7 @@
 
 #include "core/debuger.h"
 #include "core/file_util.h"
+#include "core/log_manager.h"
 #include "platform/engine/clock.h"
 #include "platform/engine/download.h"
 #include "platform/engine/error.h"
@@ -98,7 +99,7 @@ void Scheduler::Take(const Transfer& transfer) {
         const std::string message = "[Download]Time Out Download:" + name + ", cost time:" +
                                     std::to_string(static_cast<int64_t>(now - transfer->m_begin_time));
         Debuger::LogError(message);
-        AssetUpdateManager::Around().telemetry(message);
+        if (LogManager::Around().send_telemetry) LogManager::Around().send_telemetry(message);
         transfer->m_download_helper->Cancel();
         ending.push_back(transfer);
     } else {

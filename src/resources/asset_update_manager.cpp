@@ -9,9 +9,12 @@
 #include <utility>
 
 #include "core/bin_database.h"
+#include "core/config_util.h"
 #include "core/debuger.h"
 #include "core/digest.h"
 #include "core/file_util.h"
+#include "core/log_manager.h"
+#include "core/url_replace_model.h"
 #include "platform/engine/clock.h"
 #include "platform/engine/device.h"
 #include "platform/engine/log.h"
@@ -90,8 +93,8 @@ Content& S() {
 
 // The back ends "alpha_dev" and "beta_dev" share the content of "dev".
 std::string ContentRoot() {
-    std::string environment = AssetUpdateManager::Around().environment();
-    environment.erase(0, environment.find('_') + 1);
+    std::string_view environment = UrlReplaceModel::SelectedName();
+    environment.remove_prefix(environment.find('_') + 1);
     return engine::Device::Facts()->persistent_folder + "/AssetBundles/Android/" + std::string(environment) +
            "/";
 }
@@ -153,9 +156,9 @@ void Content::Record(const DownloadedAssetInfo& result) {
     }
     if (!result.m_is_local) {
         AssetDownloadManager::FinishSaving(asset);
-        AssetUpdateManager::Around().behaviour_log("[Download Success] asset name: " + asset.m_asset_name +
-                                                   ", asset size: " + std::to_string(asset.m_size) +
-                                                   ", cost time: " + std::to_string(result.m_cost_time));
+        LogManager::CBLog(CB_LOG_TYPE::OTHER, "[Download Success] asset name: " + asset.m_asset_name +
+                                                  ", asset size: " + std::to_string(asset.m_size) +
+                                                  ", cost time: " + std::to_string(result.m_cost_time));
         loaded_size += asset.m_size;
     }
 
@@ -226,8 +229,8 @@ void AssetUpdateManager::ClearDownloadData() {
     content.new_lists.Take();
 }
 
-void AssetUpdateManager::SetDiskFull() {
-    S().is_disk_full = true;
+void AssetUpdateManager::MarkDiskFull(bool is_full) {
+    S().is_disk_full = is_full;
     AssetUpdateClient::WakeUp();
 }
 
@@ -303,6 +306,10 @@ AssetRecord AssetUpdateManager::GetAssetInfo(const std::string& pkg_name, const 
 
 bool AssetUpdateManager::HasAssetKey(const std::string& pkg_name, const std::string& asset_name) {
     return S().registry.Find(pkg_name, asset_name) != nullptr;
+}
+
+std::vector<std::string> AssetUpdateManager::GetPackages() {
+    return S().registry.Packages();
 }
 
 std::vector<AssetRecord> AssetUpdateManager::GetSvrFileList(const std::string& pkg_name) {
@@ -398,7 +405,7 @@ bool AssetUpdateManager::NeedUpdatePkgAsset(const JSONObject& server_asset, cons
 void AssetUpdateManager::UpdatePkgVersion() {
     const std::string& version = S().pkg_version;
     if (version.empty()) return;  // no table has come this time
-    Around().store_version(version);
+    ConfigUtil::SetMetaVersion(version);
     SvrMetaManager::MetaVersion = version;
 }
 

@@ -65,8 +65,10 @@ class AssetUpdateManager {
 
     static inline int32_t UpdateInterval = 200;  // frames between writings of the manifest
     static inline bool NeedReloadBase = false;   // the package "base" is being replaced
-    static void SetDiskFull();                   // nothing more is put into place until the next Init
-    static bool IsDiskFull();                    // any thread
+    // From now on nothing more is put into place, until the next Init.
+    static void SetDiskFull() { MarkDiskFull(true); }
+    static void MarkDiskFull(bool is_full);
+    static bool IsDiskFull();  // any thread
 
     // The way of a transfer, a step each frame.
     static void DownloadedCallback(const std::vector<Transfer>& asset_info_list);
@@ -97,17 +99,15 @@ class AssetUpdateManager {
     static bool SaveAssetFromRaw(const std::optional<std::string>& bytes, const AssetInfo& server_item);
     static JSONObject AssetInfoToJson(const AssetInfo& asset);
     static LocalFileItem AssetInfoToLocalItem(const AssetInfo& asset) { return {asset.m_size, asset.m_md5}; }
+    // What the server lists, in its order.
+    static std::vector<std::string> GetPackages();
     static std::vector<AssetRecord> GetSvrFileList(const std::string& pkg_name);
 
     // What other parts of the client hand in at start-up.
     struct Surroundings {
-        std::function<std::string()> environment = [] { return "online"; };  // the back end's name
-        std::function<void(const std::string& version)> store_version = [](auto&&...) {};
         std::function<void(const std::string& plugin, const std::string& action)> broadcast = [](auto&&...) {
         };
         std::function<void(const std::string& key, const std::string& text)> tell_scripts = [](auto&&...) {};
-        std::function<void(const std::string& message)> telemetry = [](auto&&...) {};
-        std::function<void(const std::string& message)> behaviour_log = [](auto&&...) {};
         std::function<engine::SceneObject*()> helper_object = [] { return nullptr; };
     };
     static Surroundings& Around();

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <utility>
 
+#include "core/const.h"
 #include "core/file_util.h"
 #include "resources/asset_names.h"
 #include "resources/asset_record.h"
@@ -58,7 +59,7 @@ void ManifestKeeper::LoadPackages(const std::string& shipped_root) {
     bool is_valid = CheckDataValid(packages["pkg"]);
     // Only what was read and is bad says something about the content; a file that is missing or cannot be
     // read at the moment does not.
-    if (!is_valid && packages_read == FileRead::Done && s_wipes_damaged) DeleteFilesBelow(m_root);
+    if (!is_valid && packages_read == FileRead::Done && Const::IS_RELEASE) DeleteFilesBelow(m_root);
     std::optional<SvrFileDict> server = ReadFile(m_root + kServer, ReadSvrFileDict, &server_read);
     if (!is_valid || !server) {
         packages = ReadFile(shipped_root + kPackages, ParsePackages);

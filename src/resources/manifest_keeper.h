@@ -26,9 +26,6 @@ class ManifestKeeper {
     // those that came with the application take their place.
     Files Load(const std::string& local_root, const std::string& shipped_root);
 
-    // Whether a damaged list of packages makes everything below the root suspect.
-    static inline bool s_wipes_damaged = true;
-
     // By package, each as the server's table gives it.
     const JSONObject& Packages() const { return m_packages; }
     const SvrFileDict& Server() const { return m_server; }

@@ -87,7 +87,7 @@ TEST_F(ListedAssets, AreFoundWhereTheirCurrentCopyIs) {
 }
 
 TEST_F(ListedAssets, BackEndsOfOneKindShareTheirContent) {
-    AssetUpdateManager::Around().environment = [] { return "alpha_dev"; };
+    UrlReplaceModel::BACKSTAGE_SELECT = BACKSTAGE_SELECT_TYPE::alpha_dev;
     AssetUpdateManager::Init();
     EXPECT_EQ(AssetUpdateManager::GetAssetPath(), m_folder / "data/AssetBundles/Android/dev/");
 }

@@ -6,6 +6,7 @@
 #include <string>
 #include <thread>
 
+#include "core/url_replace_model.h"
 #include "engine_test.h"
 #include "platform/engine/device.h"
 #include "platform/engine/whole_file.h"
@@ -26,6 +27,7 @@ class ContentDevice : public EngineTest {
             facts.persistent_folder = folder + "/data";
             facts.streaming_assets_folder = folder + "/application";
         });
+        UrlReplaceModel::BACKSTAGE_SELECT = BACKSTAGE_SELECT_TYPE::online;
         AssetUpdateManager::UpdateInterval = 15;
         AssetUpdateManager::Around() = {};
         AssetUpdateManager::Around().helper_object = [helper = engine::SceneObject::Create("ManagerHelper")] {

@@ -163,6 +163,7 @@ TEST_F(DamagedLists, NeverLeadOutOfTheFolder) {
     bad.replace(1, 3, "a/b");
     ASSERT_TRUE(ContentDevice::Update(Meta(up + "," + bad + "," + good)));
     EXPECT_EQ(Installed("ui/good.txt"), "good");
+    AssetUpdateManager::UnInit();  // nobody writes any more
     size_t files = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(m_folder / "data"))
         files += entry.is_regular_file() && entry.path().extension() != ".json";

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace game {
+
+// What scripts see of the content update.
+void DescribeContent();
+
+}  // namespace game
