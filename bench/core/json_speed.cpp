@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <random>
 #include <string>
+#include <vector>
 
 #include "core/json.h"
 #include "ratio.h"
@@ -30,6 +31,29 @@ std::string FileList() {
     return text + "}}";
 }
 
+template <class T>
+void Append(std::string& bytes, char type, T value) {
+    bytes += type;
+    bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
+}
+
+// The binary form, as the server writes it.
+void AppendBinary(std::string& bytes, const game::TinyJSON::Node& node) {
+    if (node.IsTable()) {
+        Append(bytes, 15, static_cast<uint32_t>(node.Count()));
+        for (const auto& [key, value] : node.AsTable()) {
+            Append(bytes, 13, static_cast<uint32_t>(key.size()));
+            bytes += key;
+            AppendBinary(bytes, value);
+        }
+    } else if (node.IsString()) {
+        Append(bytes, 13, static_cast<uint32_t>(node.Text().size()));
+        bytes += node.Text();
+    } else {
+        Append(bytes, 5, node.AsUInt());
+    }
+}
+
 void CompareJson() {
     const std::string text = FileList();
     const auto parse = [&] { game::JSONObject json(text); };
@@ -52,6 +76,17 @@ void CompareJson() {
         document.Accept(writer);
         printed = std::string(buffer.GetString(), buffer.GetSize()).size();
     });
+
+    std::string binary;
+    AppendBinary(binary, json.node());
+    const std::vector<uint8_t> message = nlohmann::json::to_msgpack(other);
+    game::JSONObject target("{}");
+    bench::Speed(
+        "json binary read, nlohmann msgpack", 3, [&] { game::JSONObject read(binary, true); },
+        [&] { auto read = nlohmann::json::from_msgpack(message); });
+    bench::Speed(
+        "json binary merge, nlohmann msgpack", 3, [&] { target.Merge(binary); },
+        [&] { auto read = nlohmann::json::from_msgpack(message); });
 }
 
 const bench::Suite s_json(CompareJson);

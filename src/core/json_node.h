@@ -118,7 +118,8 @@ class Node {
     struct Value {
         Kind kind;
         uint8_t length;
-        uint32_t size;  // of a long text
+        uint16_t unused;  // no padding: a copy has to carry every byte of a short text
+        uint32_t size;    // of a long text
         union {
             int64_t l;  // booleans and all integers
             double d;
@@ -132,7 +133,7 @@ class Node {
         char text[kShortText];
     };
 
-    explicit Node(Kind kind, int64_t l = 0) noexcept : m_value{kind, 0, 0, {l}} {}
+    explicit Node(Kind kind, int64_t l = 0) noexcept : m_value{kind, 0, 0, 0, {l}} {}
     explicit Node(std::string_view short_text) noexcept;
     Node(std::string_view long_text, Place place) noexcept;
     Node(Kind kind, Row* row) noexcept;

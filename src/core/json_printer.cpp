@@ -146,38 +146,43 @@ void Printer::WriteScalar(const Node& node) {
 void Printer::WriteString(std::string_view text) {
     // Room for eight bytes at a time, the quotes and what follows a key.
     Reserve(text.size() + 16);
-    *m_end++ = '"';
+    const uint64_t beyond_ascii = m_escape ? 0x8080808080808080u : 0;
+    char* out = m_end;
+    *out++ = '"';
     while (!text.empty()) {
         const size_t taken = std::min<size_t>(text.size(), 8);
         const uint64_t bytes = LoadBytes(text.data(), taken);
-        std::memcpy(m_end, &bytes, sizeof bytes);
-        uint64_t marks = MarkSpecial(bytes);
-        if (m_escape) marks |= bytes & 0x8080808080808080u;
+        std::memcpy(out, &bytes, sizeof bytes);
         // The zeros behind a short rest are marked too.
+        const uint64_t marks = MarkSpecial(bytes) | (bytes & beyond_ascii);
         const size_t plain = marks ? std::min(taken, FirstMark(marks)) : taken;
-        m_end += plain;
+        out += plain;
         text.remove_prefix(plain);
-        if (plain < taken) WriteEscaped(text);
+        if (plain == taken) continue;
+        m_end = out;
+        text = WriteEscaped(text);
+        out = m_end;
     }
-    *m_end++ = '"';
+    *out++ = '"';
+    m_end = out;
 }
 
-// Takes the first character off the text and writes its escape.
-void Printer::WriteEscaped(std::string_view& text) {
+// Writes the escape of the first character and returns the text behind it.
+std::string_view Printer::WriteEscaped(std::string_view text) {
     Reserve(text.size() + 32);
     if (const char letter = EscapeLetter(text.front())) {
         *m_end++ = '\\';
         *m_end++ = letter;
-        text.remove_prefix(1);
-        return;
+        return text.substr(1);
     }
     const unsigned code = TakeCharacter(text);
     if (code < 0x10000) {
         m_end = WriteUnit(m_end, code);
-        return;
+    } else {
+        m_end = WriteUnit(m_end, 0xD800 + ((code - 0x10000) >> 10));
+        m_end = WriteUnit(m_end, 0xDC00 + ((code - 0x10000) & 0x3FF));
     }
-    m_end = WriteUnit(m_end, 0xD800 + ((code - 0x10000) >> 10));
-    m_end = WriteUnit(m_end, 0xDC00 + ((code - 0x10000) & 0x3FF));
+    return text;
 }
 
 }  // namespace game::TinyJSON

@@ -32,7 +32,7 @@ class Printer {
     bool OpenContainer(const Node& node);
     void WriteScalar(const Node& node);
     void WriteString(std::string_view text);
-    void WriteEscaped(std::string_view& text);
+    std::string_view WriteEscaped(std::string_view text);
     void WriteIndent();
     void Reserve(size_t room) {
         if (static_cast<size_t>(m_stream.data() + m_stream.size() - m_end) < room) Grow(room);

@@ -16,6 +16,7 @@ namespace {
 Parser s_parser;
 Printer s_printer;
 Printer s_pretty(true);
+Printer s_escaping(false, true);
 
 void Check(bool is_good) {
     if (!is_good) std::abort();
@@ -28,6 +29,7 @@ void CheckRoundTrip(const Node& node) {
     Check(again.IsAny());
     Check(s_printer.String(again) == text);
     Check(s_printer.String(s_parser.Load(s_pretty.String(node))) == text);
+    Check(s_parser.Load(s_escaping.String(node)).IsAny());
 }
 
 // Reading text holds the largest integers and doubles at the limits of its own; what it gives then stays.
