@@ -25,6 +25,26 @@ JSONObject& Settings() {
     return *s_settings;
 }
 
+// Where the platform settings name servers, these go before all others.
+void TakeServersOfThePlatform(JSONObject& settings) {
+    constexpr struct {
+        const char* setting;
+        const char* server;
+        const char* path;
+    } kAddresses[] = {
+        {"server_url", "game_http", "/server?"}, {"rank_url", "game_http", "/rank?"},
+        {"static_url", "game_http", "/static?"}, {"iap_url", "game_http", "/iap?"},
+        {"chat_url", "game_http", "/chat?"},     {"log_url", "log_http", "/behaviour"},
+    };
+    const JSONObject servers(engine::Device::Service("servers"), false);
+    if (!JSONObject::IsObject(servers)) return;
+    settings.MergeTotalField(servers);
+    for (const auto& entry : kAddresses) {
+        const std::string server = servers.GetString(entry.server);
+        if (!server.empty()) settings.SetField(entry.setting, JSONObject::StringJson(server + entry.path));
+    }
+}
+
 std::string EnvironmentName() {
     std::string text;
     CFileUtil::ReadText(engine::Device::Facts()->streaming_assets_folder + "/config/game_config.txt", text);
@@ -78,6 +98,7 @@ void Const::SetContent() {
     Settings() = JSONObject(JSONObject::Type::OBJECT);
     if (JSONObject::IsObject(common["settings"])) Settings().MergeTotalField(common["settings"]);
     if (JSONObject::IsObject(environment["settings"])) Settings().MergeTotalField(environment["settings"]);
+    TakeServersOfThePlatform(Settings());
     const struct {
         const char* name;
         std::string& address;

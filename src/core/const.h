@@ -82,7 +82,8 @@ class Const {
     static void InitFrameRate();
 
     // An address, key or id of this build from the "settings" of its configuration, where the environment's
-    // own go before the common ones.
+    // own go before the common ones. The platform settings may name other servers ("services": {"servers":
+    // {"game_port": …, "game_http": …, "log_http": …, "telemetry_port": …}}).
     static std::string Setting(std::string_view name, std::string_view fallback);
 };
 

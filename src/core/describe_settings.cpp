@@ -5,6 +5,7 @@
 #include "core/device_identity.h"
 #include "core/json.h"
 #include "core/log_manager.h"
+#include "core/scene_effects.h"
 #include "core/util_user_data.h"
 #include "platform/engine/class.h"
 #include "platform/engine/scene.h"
@@ -128,8 +129,12 @@ void Describe(Class<UtilUserData>& c) {
         .ForScripts();
 }
 
+void Describe(Class<ResetSortingOrder>& c) {
+    c.Base<engine::Component>().Field("m_sortorder", &ResetSortingOrder::m_sortorder);
+}
+
 void DescribeSettings() {
-    engine::DescribeAll<Const, ConstPropety, LogManager, ZRCountryCode, UtilUserData>();
+    engine::DescribeAll<Const, ConstPropety, LogManager, ZRCountryCode, UtilUserData, ResetSortingOrder>();
 }
 
 }  // namespace game

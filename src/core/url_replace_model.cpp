@@ -16,7 +16,8 @@ std::string_view UrlReplaceModel::SelectedName() {
 void UrlReplaceModel::StartReplaceUrl() {
     const JSONObject config = LoadConfigAsset("Config/UrlReplaceJson");
     const JSONObject place = Const::IS_RELEASE ? config["release"] : config["debug"][SelectedName()];
-    const std::string url = place.GetString("socket_url");
+    const std::string local_port = Const::Setting("game_port", "");
+    const std::string url = local_port.empty() ? place.GetString("socket_url") : "127.0.0.1:" + local_port;
     if (url.empty()) return;  // the address of the build stays
 
     const size_t colon = url.find(':');

@@ -78,6 +78,22 @@ TEST_F(BuildSettings, TheBackEndGivesAddressAndApplicationId) {
     }
 }
 
+TEST_F(BuildSettings, ServersOfThePlatformGoFirst) {
+    Write("builtin/Config/game_config.json", R"({"common": {"settings": {"log_url": "far"}}, "t": {}})");
+    Write("builtin/Config/UrlReplaceJson.json", R"({"release": {"socket_url": "far:1"}})");
+    SetEnvironment("t");
+    Device::Change([](DeviceFacts& facts) {
+        facts.services["servers"] = R"({"game_port": 5, "log_http": "http://near"})";
+    });
+    Const::SetContent();
+    UrlReplaceModel::StartReplaceUrl();
+    EXPECT_EQ(Const::s_init_host, "127.0.0.1");
+    EXPECT_EQ(Const::s_init_port, 5);
+    EXPECT_EQ(Const::Setting("log_url", ""), "http://near/behaviour");
+    Device::Change([](DeviceFacts& facts) { facts.services.clear(); });
+    Const::SetContent();
+}
+
 TEST_F(BuildSettings, TheSampleGameStarts) {
     const std::string content = std::string(SOURCE_FOLDER) + "/content";
     Device::Change([&](DeviceFacts& facts) {
