@@ -11,6 +11,8 @@
 #include "core/debuger.h"
 #include "core/file_util.h"
 #include "core/log_manager.h"
+#include "core/manager.h"
+#include "core/msg_manager.h"
 #include "platform/engine/clock.h"
 #include "platform/engine/download.h"
 #include "platform/engine/error.h"
@@ -176,8 +178,7 @@ void DownloadHelper::Fetch(DownloadAssetInfo& transfer, const std::string& full_
 }
 
 void AssetDownloadManager::Init() {
-    engine::SceneObject* helper = AssetUpdateManager::Around().helper_object();
-    if (helper) helper->GetOrAdd<AssetDownloadHelper>();
+    if (engine::SceneObject* helper = Manager::GetManagerObj()) helper->GetOrAdd<AssetDownloadHelper>();
 }
 
 void AssetDownloadManager::UnInit() {
@@ -275,7 +276,7 @@ void AssetDownloadManager::ProcessAssetsDownloadingStatus() {
     }
     for (const Transfer& transfer : ended)
         if (transfer->m_result == DOWNLOAD_DISKFULL)
-            AssetUpdateManager::Around().broadcast("system", "action_disk_full");
+            MsgManager::Broadcast(MsgHelper::Action("system", "action_disk_full"));
     if (scheduler.callback) scheduler.callback(ended);
 }
 

@@ -14,6 +14,8 @@
 #include "core/digest.h"
 #include "core/file_util.h"
 #include "core/log_manager.h"
+#include "core/manager.h"
+#include "core/msg_manager.h"
 #include "core/url_replace_model.h"
 #include "platform/engine/clock.h"
 #include "platform/engine/device.h"
@@ -176,11 +178,6 @@ void Content::Record(const DownloadedAssetInfo& result) {
 
 }  // namespace
 
-AssetUpdateManager::Surroundings& AssetUpdateManager::Around() {
-    static auto* s_surroundings = new Surroundings;
-    return *s_surroundings;
-}
-
 void AssetUpdateManager::Init() {
     Content& content = S();
     if (std::exchange(content.has_init, true)) return;
@@ -190,6 +187,9 @@ void AssetUpdateManager::Init() {
     content.is_disk_full = false;
 
     content.root = ContentRoot();
+    CFileUtil::Around().asset_full_name = [](const std::string& package, const std::string& asset) {
+        return GetAssetFullName(package, asset);
+    };
     if (!std::filesystem::exists(content.root)) {
         engine::Log::Info("create asset path=" + content.root);
         CFileUtil::CreateDirectory(content.root);
@@ -198,7 +198,7 @@ void AssetUpdateManager::Init() {
     ManifestKeeper::Files files = content.manifests.Load(content.root, ReleasePath());
     content.registry.SetFiles(std::move(files.installed), std::move(files.shipped));
 
-    if (engine::SceneObject* helper = Around().helper_object()) helper->GetOrAdd<AssetUpdateHelper>();
+    if (engine::SceneObject* helper = Manager::GetManagerObj()) helper->GetOrAdd<AssetUpdateHelper>();
     AssetDownloadManager::Init();
     AssetDownloadManager::SetDownLoadedCallback(DownloadedCallback);
     AssetUpdateClient::Init();
@@ -390,7 +390,7 @@ void AssetUpdateManager::LoadMeta() {
         content.registry.Add(asset);
         if (!NeedUpdatePkgAsset(entry, package)) continue;
         if (meta.GetLong("reload_flag") == 1 && BinDatabase::LoginOver()) {
-            return Around().tell_scripts("user:action_system_reload", "nothing");
+            return MsgManager::BroadcastToLua("user:action_system_reload", "nothing");
         }
         if (package == "base") NeedReloadBase = true;
         TryDownLoadAsset(asset, asset->m_priority, false, true);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -9,7 +8,6 @@
 #include <vector>
 
 #include "core/json.h"
-#include "platform/engine/scene_object.h"
 #include "resources/asset_record.h"
 #include "resources/asset_registry.h"
 #include "resources/manifest.h"
@@ -102,15 +100,6 @@ class AssetUpdateManager {
     // What the server lists, in its order.
     static std::vector<std::string> GetPackages();
     static std::vector<AssetRecord> GetSvrFileList(const std::string& pkg_name);
-
-    // What other parts of the client hand in at start-up.
-    struct Surroundings {
-        std::function<void(const std::string& plugin, const std::string& action)> broadcast = [](auto&&...) {
-        };
-        std::function<void(const std::string& key, const std::string& text)> tell_scripts = [](auto&&...) {};
-        std::function<engine::SceneObject*()> helper_object = [] { return nullptr; };
-    };
-    static Surroundings& Around();
 
   private:
     static bool UnZipForce(const AssetInfo& package);

@@ -10,14 +10,17 @@ namespace game {
 // The server's table of content packages, and the version of the content in use. Main thread.
 class SvrMetaManager {
   public:
+    static void Init();
+
+    // A table has come. Before the login it waits for the loading screen; afterwards it acts at once when it
+    // asks for a reload.
+    static void UpdateMeta();
+
     // The latest table; a null until one has come.
-    static const JSONObject& GetMetaData() { return s_meta_data; }
-    static void SetMetaData(std::string_view bindata) { s_meta_data = JSONObject(bindata, false); }
+    static const JSONObject& GetMetaData();
+    static void SetMetaData(std::string_view bindata);
 
     static inline std::string MetaVersion;
-
-  private:
-    static inline JSONObject s_meta_data;
 };
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include <string>
 #include <thread>
 
+#include "core/manager.h"
 #include "core/url_replace_model.h"
 #include "engine_test.h"
 #include "platform/engine/device.h"
@@ -29,14 +30,10 @@ class ContentDevice : public EngineTest {
         });
         UrlReplaceModel::BACKSTAGE_SELECT = BACKSTAGE_SELECT_TYPE::online;
         AssetUpdateManager::UpdateInterval = 15;
-        AssetUpdateManager::Around() = {};
-        AssetUpdateManager::Around().helper_object = [helper = engine::SceneObject::Create("ManagerHelper")] {
-            return helper;
-        };
+        Manager::CreateManagerObj();
     }
     ~ContentDevice() override {
         AssetUpdateManager::UnInit();
-        AssetUpdateManager::Around() = {};
         engine::Device::Load("");
     }
 

@@ -3,6 +3,7 @@
 #include "content_device.h"
 #include "core/digest.h"
 #include "core/file_util.h"
+#include "core/msg_manager.h"
 #include "platform/engine/zip_archive.h"
 
 namespace game {
@@ -150,7 +151,6 @@ TEST_F(DamagedLists, NeverLeadOutOfTheFolder) {
                                             "a\\b.txt",     "a.txt.cdel",         "a.txt.new1",
                                             "sub/deep.txt", std::string(300, 'n')};
     std::string list;
-    std::vector<std::string> entries;
     for (const std::string& name : names) {
         std::string quoted = name;
         if (const size_t at = quoted.find('\\'); at != std::string::npos) quoted.insert(at, "\\");
@@ -188,16 +188,17 @@ TEST_F(ContentUpdate, FullDiskEndsTheSavingAndHarmsNothing) {
     ASSERT_TRUE(Update());
     AssetUpdateManager::UnInit();
     m_server.Publish("ui", {{"a.txt---.force", "new"}, {"b.txt---.force", "b", false}});
-    std::string told;
-    AssetUpdateManager::Around().broadcast = [&](const std::string& plugin, const std::string& action) {
-        told = plugin + ":" + action;
+    bool is_told = false;
+    const Messenger::Callback listener = [&] {
+        is_told = true;
         AssetUpdateManager::SetDiskFull();
     };
+    MsgManager::AddListener("system:action_disk_full", listener);
     std::filesystem::create_symlink("/dev/full", m_root + "/ui/b.txt.cdel");
     ASSERT_TRUE(UpdatePackages(m_server.MetaTable()));
     AssetUpdateManager::CheckBaseFile({});
-    EXPECT_TRUE(Until([&] { return !told.empty(); }));
-    EXPECT_EQ(told, "system:action_disk_full");
+    EXPECT_TRUE(Until([&] { return is_told; }));
+    MsgManager::RemoveListener("system:action_disk_full", listener);
     EXPECT_EQ(Installed("ui/a.txt"), "new");
     EXPECT_FALSE(AssetUpdateManager::IsFinishedBaseUpdate());
 

@@ -1,0 +1,59 @@
+#include "resources/svr_meta_manager.h"
+
+#include "core/bin_database.h"
+#include "core/config_util.h"
+#include "core/debuger.h"
+#include "core/log_manager.h"
+#include "core/msg_manager.h"
+#include "resources/asset_update_manager.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kTable = "op_new_meta";
+
+struct Meta {
+    JSONObject data;
+    int64_t last_seq = -1;
+};
+
+Meta& S() {
+    static auto* s_meta = new Meta;
+    return *s_meta;
+}
+
+void OnTable(const engine::Table&) {
+    SvrMetaManager::UpdateMeta();
+}
+
+}  // namespace
+
+void SvrMetaManager::Init() {
+    S() = {};
+    MetaVersion = ConfigUtil::GetMetaVersion();
+    LogManager::Around().meta_version = [] { return MetaVersion; };
+    const std::string key = MsgHelper::Action("data", std::string("action_") + kTable + "_update");
+    MsgManager::RemoveListener(key, Messenger::TableCallback(OnTable));
+    MsgManager::AddListener(key, Messenger::TableCallback(OnTable));
+}
+
+void SvrMetaManager::UpdateMeta() {
+    const BinDatabase::Item item = BinDatabase::PopTable(kTable);
+    if (!item) return;
+    Debuger::Log("svr_meta has update data = " + item->m_data);
+    if (item->m_data_seq <= S().last_seq) return;
+    SetMetaData(item->m_data);
+    S().last_seq = item->m_data_seq;
+    if (BinDatabase::LoginOver() && GetMetaData().GetLong("reload_flag") == 1) AssetUpdateManager::LoadMeta();
+}
+
+const JSONObject& SvrMetaManager::GetMetaData() {
+    return S().data;
+}
+
+void SvrMetaManager::SetMetaData(std::string_view bindata) {
+    const JSONObject data(bindata, false);
+    S().data = data ? data : JSONObject();
+}
+
+}  // namespace game
