@@ -127,6 +127,15 @@ Quaternion Quaternion::Lerp(Quaternion a, Quaternion b, float part) {
     return Quaternion{blend(a.x, b.x), blend(a.y, b.y), blend(a.z, b.z), blend(a.w, b.w)}.Normalized();
 }
 
+Quaternion Quaternion::Slerp(Quaternion a, Quaternion b, float part) {
+    float half = Angle(a, b) / 2 / kDegrees;
+    float sine = std::sin(half);
+    if (sine < 1e-4f) return Lerp(a, b, part);
+    float sign = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w < 0 ? -1.0f : 1.0f;
+    float from = std::sin((1 - part) * half) / sine, to = std::sin(part * half) / sine * sign;
+    return Quaternion{a.x * from + b.x * to, a.y * from + b.y * to, a.z * from + b.z * to, a.w * from + b.w * to}.Normalized();
+}
+
 float Quaternion::Angle(Quaternion a, Quaternion b) {
     float dot = std::min(std::fabs(a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w), 1.0f);
     return dot > 0.999999f ? 0 : 2 * std::acos(dot) * kDegrees;

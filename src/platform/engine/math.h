@@ -85,6 +85,7 @@ struct Quaternion {
     static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3::Up());  // identity for no direction
     static Quaternion FromTo(Vector3 from, Vector3 to);
     static Quaternion Lerp(Quaternion a, Quaternion b, float part);  // normalised linear blend, the short way
+    static Quaternion Slerp(Quaternion a, Quaternion b, float part);  // at a steady pace, the short way
     static float Angle(Quaternion a, Quaternion b);
 
     Vector3 ToEuler() const;  // each angle from 0 to 360
