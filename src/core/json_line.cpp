@@ -1,25 +1,12 @@
 #include "core/json_line.h"
 
+#include <algorithm>
 #include <charconv>
+
+#include "platform/engine/utf16.h"
 
 namespace game::Util {
 namespace {
-
-// Bytes of the character that the text starts with; 0 when it is no UTF-8. Halves of surrogate pairs count as
-// none.
-size_t CharacterLength(std::string_view text) {
-    const auto byte = [text](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0U; };
-    const unsigned lead = byte(0);
-    if (lead < 0x80) return 1;
-    const size_t length = lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : 2;
-    if (lead < 0xC2 || lead > 0xF4) return 0;
-    for (size_t i = 1; i < length; ++i)
-        if ((byte(i) & 0xC0) != 0x80) return 0;
-    const unsigned second = byte(1);
-    const bool too_small = (lead == 0xE0 && second < 0xA0) || (lead == 0xF0 && second < 0x90);
-    const bool out_of_range = (lead == 0xED && second >= 0xA0) || (lead == 0xF4 && second >= 0x90);
-    return too_small || out_of_range ? 0 : length;
-}
 
 void Add(std::string& ab, std::string_view key, std::string_view value) {
     ab.append("\"").append(key).append("\":").append(value).append(",");
@@ -50,24 +37,19 @@ void AddJsonBool(std::string& ab, std::string_view key, bool value) {
 std::string EscapeJson(std::string_view text) {
     constexpr std::string_view kPlain = "\"\\\b\f\n\r\t";
     constexpr std::string_view kLetters = "\"\\bfnrt";
+    const bool is_ascii = std::all_of(text.begin(), text.end(), [](char c) { return (c & 0x80) == 0; });
     std::string out;
     out.reserve(text.size() + 8);
-    while (!text.empty()) {
-        const size_t length = CharacterLength(text);
-        const char first = text.front();
-        if (length == 0) {
-            out += "\xEF\xBF\xBD";
-        } else if (const size_t special = kPlain.find(first); special != std::string_view::npos) {
+    for (const char c : is_ascii ? std::string(text) : engine::ToUtf8(engine::ToUtf16(text))) {
+        if (const size_t special = kPlain.find(c); special != std::string_view::npos) {
             out += '\\';
             out += kLetters[special];
-        } else if (static_cast<unsigned char>(first) < 0x20) {
-            out += "\\u00";
-            out += first < 0x10 ? '0' : '1';
-            out += "0123456789abcdef"[first & 15];
+        } else if (static_cast<unsigned char>(c) < 0x20) {
+            out += c < 0x10 ? "\\u000" : "\\u001";
+            out += "0123456789abcdef"[c & 15];
         } else {
-            out.append(text.substr(0, length));
+            out += c;
         }
-        text.remove_prefix(length == 0 ? 1 : length);
     }
     return out;
 }
