@@ -46,6 +46,11 @@ if(CLIENT_FUZZ)
   add_compile_options(-fsanitize=fuzzer-no-link)  # the fuzzers look for input that reaches new code
 endif()
 
+if(CLIENT_SANITIZE)
+  # The compiler loses track of string lengths in instrumented code and warns for nothing.
+  add_compile_options(-Wno-array-bounds)
+endif()
+
 set(CLIENT_LAYERS "")
 
 function(client_target_name folder result)
