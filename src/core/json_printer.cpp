@@ -10,6 +10,9 @@ namespace game::TinyJSON {
 
 namespace {
 
+// The tabs before each line add up: a small text nested very deep would fill the memory when indented.
+constexpr size_t kDeepestIndent = 1000;
+
 // The letter after the backslash, for what has one.
 char EscapeLetter(char c) {
     switch (c) {
@@ -63,7 +66,7 @@ std::string Printer::String(const Node& node) {
     m_end = m_stream.data();
     m_open.clear();
     m_writed.clear();
-    const std::string text = Write(node) ? std::string(m_stream.data(), m_end) : std::string();
+    std::string text = Write(node) ? std::string(m_stream.data(), m_end) : std::string();
     if (m_stream.size() > kKeptBuffer) m_stream = {};
     return text;
 }
@@ -114,6 +117,7 @@ bool Printer::Write(const Node& root) {
 }
 
 bool Printer::OpenContainer(const Node& node) {
+    if (m_pretty && m_open.size() == kDeepestIndent) return false;
     const Row& row = *node.m_value.row;
     // Only what is held more than once can be met twice.
     if (row.references.load(std::memory_order_relaxed) > 1 && !m_writed.insert(&row).second) return false;

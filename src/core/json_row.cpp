@@ -37,11 +37,12 @@ void Directory::Reserve(size_t entries) {
 }
 
 void Directory::Insert(uint32_t hash, uint32_t entry) {
-    Reserve(++m_filled);
+    Reserve(m_filled + 1);
     size_t at = hash & m_mask;
     while (m_slots[at].entry)
         at = (at + 1) & m_mask;
     m_slots[at] = {hash, entry + 1};
+    ++m_filled;
 }
 
 void Directory::Remove(uint32_t hash, uint32_t entry) {
@@ -108,8 +109,8 @@ void Row::FreeNodes() noexcept {
 int64_t Row::Find(std::string_view key) const {
     if (directory && directory->IsIndexed())
         return directory->Find(Directory::Hash(key), [&](uint32_t entry) { return KeyAt(entry) == key; });
-    for (uint32_t entry = 0; entry < used / 2; ++entry)
-        if (nodes[2 * entry].IsString() && KeyAt(entry) == key) return entry;
+    for (uint32_t i = 0; i < used; i += 2)
+        if (nodes[i].IsString() && nodes[i].Text() == key) return i / 2;
     return -1;
 }
 
@@ -161,14 +162,13 @@ void Row::JoinRepeated() {
 
 // Makes a large table searchable. False when a key is there twice; the directory is of no use then.
 bool Row::Index() {
-    const uint32_t entries = used / 2;
-    NeedDirectory().Reserve(entries);
-    for (uint32_t entry = 0; entry < entries; ++entry) {
-        if (!nodes[2 * entry].IsString()) continue;
-        const std::string_view key = KeyAt(entry);
+    NeedDirectory().Reserve(used / 2);
+    for (uint32_t i = 0; i < used; i += 2) {
+        if (!nodes[i].IsString()) continue;
+        const std::string_view key = nodes[i].Text();
         const uint32_t hash = Directory::Hash(key);
         if (directory->Find(hash, [&](uint32_t earlier) { return KeyAt(earlier) == key; }) >= 0) return false;
-        directory->Insert(hash, entry);
+        directory->Insert(hash, i / 2);
     }
     return true;
 }
