@@ -9,8 +9,14 @@
 
 namespace game {
 
+class NetReq;
+
 // What one frame carries: a request on the way out, the responses on the way in.
 struct Package {
+    Package() = default;
+    // The request as it leaves its queue, with the player's state of this moment.
+    explicit Package(const NetReq& request);
+
     client_netio_protocol::ClientRequest m_request;
     std::vector<client_netio_protocol::ClientResponse> m_response_list;
 };

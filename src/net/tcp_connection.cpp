@@ -17,6 +17,7 @@
 #include <thread>
 
 #include "net/safe_queue.h"
+#include "platform/engine/device.h"
 
 namespace game {
 namespace {
@@ -28,9 +29,8 @@ using PacketQueue = SafeQueue<NetPacketPtr>;
 // server slows down instead of our memory filling up.
 constexpr int64_t kMaxHeldBytes = 64 << 20;
 
-std::function<int()>& ReachabilitySource() {
-    static std::function<int()> source = [] { return 2; };
-    return source;
+int Reachability() {
+    return static_cast<int>(engine::Device::Facts()->reachability);
 }
 
 std::string ErrorText(int number) {
@@ -338,10 +338,6 @@ TCPConnection::~TCPConnection() {
     Disconnect();
 }
 
-void TCPConnection::SetReachabilitySource(std::function<int()> source) {
-    ReachabilitySource() = std::move(source);
-}
-
 bool TCPConnection::IsConnected() const {
     return m_link->running;
 }
@@ -371,7 +367,7 @@ bool TCPConnection::Connect(const std::string& host, int port) {
     Disconnect();
     m_link->logQueue.Push("[NET_TRACK]: Connecting to the network... " + Endpoint());
     // Only a change from here on can make the new connection worthless.
-    m_netReachability = ReachabilitySource()();
+    m_netReachability = Reachability();
     m_link->id = Id;
     m_link->host = Host;
     m_link->port = Port;
@@ -465,7 +461,7 @@ void TCPConnection::Update() {
                 onConnected(*this);
             break;
         case StatusCode::none: {
-            int reachability = ReachabilitySource()();
+            int reachability = Reachability();
             int previous = std::exchange(m_netReachability, reachability);
             if (reachability != previous && previous != 0 && IsConnected()) {
                 DeliverReceived();

@@ -34,9 +34,6 @@ class TCPConnection : public BaseConnection {
     // Hands out now what has arrived, at most `max` frames. True when none is left.
     bool DeliverReceived(int max = INT_MAX);
 
-    // How the device reaches the network: 0 not at all, 1 through the carrier, 2 through a local network.
-    static void SetReachabilitySource(std::function<int()> source);
-
     std::function<void(TCPConnection&)> onConnected;
     std::function<void(TCPConnection&)> onDisconnected;
     // The packet is only lent for the call.
@@ -50,7 +47,7 @@ class TCPConnection : public BaseConnection {
     void CopySettings();
 
     std::shared_ptr<Link> m_link;  // never none
-    int m_netReachability = 0;
+    int m_netReachability = 0;     // an engine::Reachability
 };
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "net/loopback_server.h"
+#include "platform/engine/device.h"
 
 namespace game {
 namespace {
@@ -22,7 +23,6 @@ Bytes Frame(uint32_t length, uint8_t fill) {
 class TCPConnectionTest : public testing::Test {
   protected:
     TCPConnectionTest() {
-        TCPConnection::SetReachabilitySource([this] { return reachability; });
         connection.onConnected = [this](auto&) { events += "connected "; };
         connection.onDisconnected = [this](auto&) { events += "disconnected "; };
         connection.onLog = [this](auto&, const std::string& line) { log += line + "\n"; };
@@ -31,8 +31,9 @@ class TCPConnectionTest : public testing::Test {
             if (in_handler) in_handler();
         };
     }
-    ~TCPConnectionTest() override {
-        TCPConnection::SetReachabilitySource([] { return 2; });
+    ~TCPConnectionTest() override { Reach(engine::Reachability::LocalNetwork); }
+    static void Reach(engine::Reachability reachability) {
+        engine::Device::Change([&](auto& facts) { facts.reachability = reachability; });
     }
 
     bool Until(const std::function<bool()>& condition) {
@@ -58,7 +59,6 @@ class TCPConnectionTest : public testing::Test {
     std::string events, log;
     std::vector<Bytes> frames;
     std::function<void()> in_handler;
-    int reachability = 2;
 };
 
 TEST_F(TCPConnectionTest, CarriesFramesBothWays) {
@@ -163,13 +163,13 @@ TEST_F(TCPConnectionTest, AHandlerMayDisconnect) {
 }
 
 TEST_F(TCPConnectionTest, AChangeOfNetworkDropsTheConnection) {
-    reachability = 0;
+    Reach(engine::Reachability::None);
     Peer peer = Connect();
     connection.Update();
-    reachability = 2;
+    Reach(engine::Reachability::LocalNetwork);
     connection.Update();
     EXPECT_EQ(events, "connected ");
-    reachability = 1;
+    Reach(engine::Reachability::CarrierData);
     connection.Update();
     EXPECT_EQ(events, "connected disconnected ");
     EXPECT_FALSE(connection.IsConnected());

@@ -1,0 +1,141 @@
+#include "net/describe_net.h"
+
+#include "net/net_socket_protocol.h"
+#include "net_messages.pb.h"
+
+namespace client_netio_protocol {
+
+void Describe(engine::Class<TableDomData>& c) {
+    c.ReadOnly(
+         "table_name", +[](TableDomData& table) { return table.table_name(); })
+        .ReadOnly(
+            "dom_data", +[](TableDomData& table) { return table.dom_data(); })
+        .ReadOnly(
+            "debug_str", +[](TableDomData& table) { return table.debug_str(); })
+        .ReadOnly("data_type", &TableDomData::data_type)
+        .ForScripts();
+}
+
+void Describe(engine::Class<ClientResponse>& c) {
+    c.ReadOnly("service_type", &ClientResponse::service_type)
+        .ReadOnly("ret_code", &ClientResponse::ret_code)
+        .ReadOnly("seq", &ClientResponse::seq)
+        .ReadOnly("svr_seq", &ClientResponse::svr_seq)
+        .ReadOnly("game_time", &ClientResponse::game_time)
+        .ReadOnly("cost_time", &ClientResponse::cost_time)
+        .ReadOnly("uid", &ClientResponse::uid)
+        .ReadOnly("sid", &ClientResponse::sid)
+        .ReadOnly(
+            "table_dom_data",
+            +[](ClientResponse& response) {
+                const auto& tables = response.table_dom_data();
+                return std::vector<TableDomData>(tables.begin(), tables.end());
+            })
+        .ReadOnly(
+            "err_msg", +[](ClientResponse& response) { return response.err_msg(); })
+        .ReadOnly("game_time_us", &ClientResponse::game_time_us)
+        .ReadOnly("packet_seq", &ClientResponse::packet_seq)
+        .ReadOnly("login_time", &ClientResponse::login_time)
+        .ReadOnly("service_node_type", &ClientResponse::service_node_type)
+        .ForScripts();
+}
+
+}  // namespace client_netio_protocol
+
+namespace game {
+
+using client_netio_protocol::ClientResponse;
+using client_netio_protocol::TableDomData;
+
+void Describe(engine::Class<NetReq::TableDataNode>& c) {
+    c.Constructor<>()
+        .State("m_table_name", &NetReq::TableDataNode::m_table_name)
+        .State("m_data", &NetReq::TableDataNode::m_data)
+        .ForScripts();
+}
+
+void Describe(engine::Class<NetReq>& c) {
+    c.Constructor<std::string, int, int>()
+        .Constructor<std::string, std::string, int>(engine::Defaults(0))
+        .Method("AddJsonParam", &NetReq::AddJsonParam)
+        .Method("GetJsonParam", &NetReq::GetJsonParam)
+        .Method("SetHeaderParam", &NetReq::SetHeaderParam)
+        .Method("SetHeaderExtraParam", &NetReq::SetHeaderExtraParam)
+        .Method("SetLocalParam", &NetReq::SetLocalParam)
+        .Method("GetLocalParam", &NetReq::GetLocalParam)
+        .Method("ToJson", &NetReq::ToJson)
+        .Method("Finish", &NetReq::Finish)
+        .Static("GetLastNetCost", &NetReq::GetLastNetCost)
+        .Static("SetLastNetCost", &NetReq::SetLastNetCost)
+        .StaticEvent("onFinished", &NetReq::onFinished)
+        .Accessor("isDone", &NetReq::IsDone, &NetReq::SetIsDone)
+        .State("m_host", &NetReq::m_host)
+        .State("m_command", &NetReq::m_command)
+        .State("m_request_type", &NetReq::m_request_type)
+        .State("m_can_abandon", &NetReq::m_can_abandon)
+        .State("m_abandon_other", &NetReq::m_abandon_other)
+        .State("m_abandon_by_commond", &NetReq::m_abandon_by_commond)
+        .State("m_sync", &NetReq::m_sync)
+        .State("m_is_time_out", &NetReq::m_is_time_out)
+        .State("m_err_code", &NetReq::m_err_code)
+        .State("m_err_msg", &NetReq::m_err_msg)
+        .State("m_time_cost", &NetReq::m_time_cost)
+        .State("m_seq_num", &NetReq::m_seq_num)
+        .State("m_begin_time", &NetReq::m_begin_time)
+        .State("m_time_out", &NetReq::m_time_out)
+        .State("m_refresh_type", &NetReq::m_refresh_type)
+        .State("m_need_response", &NetReq::m_need_response)
+        .State("m_is_login", &NetReq::m_is_login)
+        .State("extra_info", &NetReq::extra_info)
+        .State("m_wait_time", &NetReq::m_wait_time)
+        .State("m_status", &NetReq::m_status)
+        .State("m_can_process_pkg", &NetReq::m_can_process_pkg)
+        .State("str_bids_list", &NetReq::str_bids_list)
+        .State("m_suc_callback", &NetReq::m_suc_callback)
+        .State("m_fail_callback", &NetReq::m_fail_callback)
+        .State("m_add_time", &NetReq::m_add_time)
+        .State("m_send_time", &NetReq::m_send_time)
+        .State("m_table_data_list", &NetReq::m_table_data_list)
+        .State("m_socket_response_list", &NetReq::m_socket_response_list)
+        .State("m_service_type", &NetReq::m_service_type)
+        .State("m_is_socket", &NetReq::m_is_socket)
+        .ForScripts();
+}
+
+void Describe(engine::Class<NetSocketProtocolHelper>& c) {
+    c.Base<engine::Component>();
+}
+
+void Describe(engine::Class<NetSocketProtocol>& c) {
+    using Protocol = NetSocketProtocol;
+    c.Static("Init", &Protocol::Init)
+        .Static("UnInit", &Protocol::UnInit)
+        .Static("InitPush", &Protocol::InitPush)
+        .Static("Connect", static_cast<void (*)(const std::string&, int)>(&Protocol::Connect))
+        .Static("Connect", static_cast<void (*)(bool, const std::string&, int)>(&Protocol::Connect))
+        .Static("Reconnect", &Protocol::Reconnect)
+        .Static("IsConnected", &Protocol::IsConnected)
+        .Static("Disconnect", &Protocol::Disconnect)
+        .Static("HeartBeatStart", &Protocol::HeartBeatStart)
+        .Static("AddRequest", &Protocol::AddRequest)
+        .Static("GetWaitRequestByCommand", &Protocol::GetWaitRequestByCommand)
+        .Static("PopWaitRequestByCommand", &Protocol::PopWaitRequestByCommand)
+        .Static("RemoveRequest", &Protocol::RemoveRequest)
+        .Static("ClearRequest", &Protocol::ClearRequest)
+        .Static("OnUpdate", &Protocol::OnUpdate)
+        .Static("HasRequestFinish", &Protocol::HasRequestFinish)
+        .Static("ProcessReqTimeOut", &Protocol::ProcessReqTimeOut)
+        .Static("SendPkg", &Protocol::SendPkg)
+        .Static("SetCanRequest", &Protocol::SetCanRequest)
+        .Static("HandleCanProcessReq", &Protocol::HandleCanProcessReq)
+        .StaticEvent("onReceivePushData", &Protocol::onReceivePushData)
+        .StaticEvent("onDataTableUpdates", &Protocol::onDataTableUpdates)
+        .ForScripts();
+}
+
+void DescribeNet() {
+    engine::DescribeAll<TableDomData, ClientResponse, NetReq::TableDataNode, NetReq, NetSocketProtocolHelper,
+                        NetSocketProtocol>();
+}
+
+}  // namespace game

@@ -1,0 +1,89 @@
+#include "net/net_req.h"
+
+#include "core/bin_database.h"
+#include "core/const.h"
+#include "core/timer_manager.h"
+#include "net/monitor_entry.h"
+#include "net_messages.pb.h"
+#include "platform/engine/clock.h"
+#include "platform/engine/guard.h"
+
+namespace game {
+namespace {
+
+int ServerType(std::string_view command) {
+    struct Row {
+        std::string_view command;
+        PackageType type;
+        bool before_login_only;
+    };
+    static constexpr Row kRows[] = {
+        {"guide_finish", PackageType::CLIENT__CREATE_NEW_PLAYER_REQ, false},
+        {"heart_beat", PackageType::CLIENT__HEARTBEAT_REQ, false},
+        {"login_get", PackageType::CLIENT__CREATE_NEW_PLAYER_REQ, true},
+        {"operate_log", PackageType::CLIENT__CREATE_NEW_PLAYER_REQ, true},
+        {"login", PackageType::CLIENT__ACCOUNT_REQ, false},
+        {"register", PackageType::CLIENT__ACCOUNT_REQ, false},
+        {"binding_product", PackageType::CLIENT__ACCOUNT_REQ, false},
+        {"forget_passwd", PackageType::CLIENT__ACCOUNT_REQ, false},
+        {"change_passwd", PackageType::CLIENT__ACCOUNT_REQ, false},
+        {"check_account_status", PackageType::CLIENT__ACCOUNT_REQ, false},
+    };
+    for (const Row& row : kRows)
+        if (row.command == command && (!row.before_login_only || BinDatabase::UserId() == 0))
+            return static_cast<int>(row.type);
+    return static_cast<int>(PackageType::CLIENT__COMMAND_REQ);
+}
+
+}  // namespace
+
+NetReq::NetReq(std::string command, int service_type, int request_type)
+    : m_command(std::move(command)),
+      m_request_type(request_type),
+      m_seq_num(NextSequenceNumber()),
+      m_add_time(engine::Time::UnixMilliseconds()),
+      m_service_type(service_type),
+      m_is_socket(true) {}
+
+NetReq::NetReq(std::string host, std::string command, int request_type)
+    : NetReq(std::move(command), static_cast<int>(PackageType::CLIENT__COMMAND_REQ), request_type) {
+    m_host = std::move(host);
+    if (m_host == Const::s_server_url)
+        m_service_type = ServerType(m_command);
+    else if (m_host == Const::m_rank_url)
+        m_service_type = static_cast<int>(PackageType::CLIENT__RANK_REQ);
+    else if (m_host == Const::s_chat_url)
+        m_service_type = static_cast<int>(PackageType::CLIENT__NEW_CHAT_REQ);
+    else if (m_host == Const::s_static_url)
+        m_service_type = static_cast<int>(PackageType::CLIENT__LOGIN_REQ);
+    else
+        m_is_socket = m_host == Const::s_iap_url;
+}
+
+NetReq::~NetReq() = default;
+
+int NetReq::NextSequenceNumber() {
+    if (++m_static_seq_num > kLastSequenceNumber) m_static_seq_num = 0;
+    return m_static_seq_num;
+}
+
+void NetReq::SetIsDone(bool done) {
+    isdone = done;
+    if (!done) return;
+    // One of the two, chosen before it runs: it may send this request again, which may end at once.
+    const NetReqCallback callback = m_err_code == 0 ? m_suc_callback : m_fail_callback;
+    engine::Guarded("NetReq " + m_command, [&] { callback(shared_from_this()); });
+    if (!isdone) return;
+
+    const int64_t now = engine::Time::UnixMilliseconds();
+    SendMonitorEntry(m_is_time_out ? MonitorLogType::ReqTimedOut : MonitorLogType::NetRspSpd,
+                     {m_command, std::to_string(m_seq_num), std::to_string(engine::Time::UnixSeconds()),
+                      std::to_string(TimerManager::GameTime()), std::to_string(now - m_add_time),
+                      std::to_string(now - m_send_time), std::to_string(m_err_code)});
+}
+
+void NetReq::Finish() {
+    engine::Guarded("NetReq.onFinished", [&] { onFinished(shared_from_this()); });
+}
+
+}  // namespace game

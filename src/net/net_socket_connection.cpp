@@ -1,0 +1,138 @@
+// Connecting, heartbeats and reconnection of the request layer.
+#include "core/const.h"
+#include "core/device_identity.h"
+#include "core/log_manager.h"
+#include "core/msg_manager.h"
+#include "net/monitor_entry.h"
+#include "net/net_socket_protocol.h"
+#include "platform/engine/clock.h"
+#include "platform/engine/device.h"
+
+namespace game {
+namespace {
+
+NetSocketProtocol::EndpointSource& Endpoints() {
+    static NetSocketProtocol::EndpointSource source;
+    return source;
+}
+
+template <class Heartbeat>
+std::unique_ptr<Heartbeat> NewHeartbeat(bool running) {
+    auto heartbeat = std::make_unique<Heartbeat>();
+    heartbeat->Init(NetSocketHeartbeat::kInterval);
+    heartbeat->CanSend = running;
+    return heartbeat;
+}
+
+void ReportStatus(NetSocketHeartbeat* heartbeat, NetSocketProtocol::NetStatus status, const char* action) {
+    // The server hears from a new connection at once.
+    if (heartbeat && status == NetSocketProtocol::NetStatus::Connected)
+        heartbeat->UpdateLastSendTime(NetSocketHeartbeat::kNever);
+    MsgManager::BroadcastToLua(MsgHelper::Action("net", action), std::to_string(static_cast<int>(status)));
+}
+
+}  // namespace
+
+void NetSocketProtocol::Connect(const std::string& host, int port) {
+    m_netClient.Connect(Main, host, port);
+    m_main_heartbeat.reset();
+}
+
+void NetSocketProtocol::Connect(bool with_heartbeat, const std::string& host, int port) {
+    Connect(host, port);
+    if (with_heartbeat) m_main_heartbeat = NewHeartbeat<NetSocketHeartbeat>(false);
+}
+
+void NetSocketProtocol::InitPush() {
+    std::string host;
+    int port;
+    m_netClient.GetHostAndPort(Main, host, port);
+    m_netClient.Connect(Push, host, port);
+    m_push_heartbeat.reset();
+}
+
+void NetSocketProtocol::HeartBeatStart() {
+    m_push_heartbeat = NewHeartbeat<NetSocketPushHeartbeat>(true);
+    m_main_heartbeat = NewHeartbeat<NetSocketHeartbeat>(true);
+}
+
+bool NetSocketProtocol::IsConnected() {
+    return m_netClient.IsConnected(Main);
+}
+
+void NetSocketProtocol::Disconnect() {
+    m_netClient.DisconnectAll();
+    TrackNetwork("all", "[NET_TRACK]: Call DisconnectAll() without reconnect");
+}
+
+void NetSocketProtocol::OnConnected(int channel) {
+    if (channel == Push) NetStatusChangeCallbackPush(NetStatus::Connected);
+    if (channel == Main) NetStatusChangeCallback(NetStatus::Connected);
+}
+
+void NetSocketProtocol::OnDisconnected(int channel) {
+    if (channel == Push) NetStatusChangeCallbackPush(NetStatus::Disconnected);
+    if (channel == Main) NetStatusChangeCallback(NetStatus::Disconnected);
+    TrackNetwork(std::to_string(channel),
+                 "[NET_TRACK]: OnDisconnected(" + std::to_string(channel) + "), trigger reconnect");
+    Reconnect();
+}
+
+void NetSocketProtocol::NetStatusChangeCallback(NetStatus status) {
+    ReportStatus(m_main_heartbeat.get(), status, "action_net_status_update");
+}
+
+void NetSocketProtocol::NetStatusChangeCallbackPush(NetStatus status) {
+    ReportStatus(m_push_heartbeat.get(), status, "action_net_push_status_update");
+}
+
+void NetSocketProtocol::Reconnect() {
+    if (m_reconnecting) return;  // asked for by a callback of what follows
+    m_reconnecting = true;
+    // What the server has answered is answered, also on the channel that still works.
+    m_netClient.DeliverReceived();
+    m_netClient.DisconnectAll();
+
+    const double start = engine::Time::RealSinceStart();
+    auto can_connect = [start] {
+        return engine::Device::Facts()->reachability != engine::Reachability::None ||
+               engine::Time::RealSinceStart() >= start + cAutoReconnectInterval;
+    };
+    auto connect_main = [] {
+        std::string host;
+        int port;
+        if (!TrySelectBetterHostAndPort(host, port)) m_netClient.GetHostAndPort(Main, host, port);
+        m_netClient.Connect(Main, host, port);
+    };
+    auto connect_push = [] {
+        std::string host;
+        int port;
+        m_netClient.GetHostAndPort(Main, host, port);
+        m_netClient.Connect(Push, host, port);
+    };
+    m_netClient.WaitUntil(0.2, can_connect, connect_main, "main");
+    m_netClient.WaitUntil(
+        0.5, [] { return m_netClient.IsConnected(Main); }, connect_push, "push");
+
+    // Last, so that a callback that disconnects for good has its way.
+    SetAllReqTimeOut(false);
+    m_reconnecting = false;
+}
+
+void NetSocketProtocol::SetEndpointSource(EndpointSource source) {
+    Endpoints() = std::move(source);
+}
+
+bool NetSocketProtocol::TrySelectBetterHostAndPort(std::string& host, int& port) {
+    host.clear();
+    port = 0;
+    if (!Const::NET_SELECTION_OPEN || !Endpoints() || !Endpoints()(host, port) || host.empty() || port <= 0)
+        return false;
+    LogManager::CBLog(CB_LOG_TYPE::OTHER,
+                      "choose host: " + host + " port: " + std::to_string(port) +
+                          " region name: " + ZRCountryCode::GetCountryCode().value_or(""),
+                      {}, true, true);
+    return true;
+}
+
+}  // namespace game

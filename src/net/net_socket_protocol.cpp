@@ -1,0 +1,242 @@
+#include "net/net_socket_protocol.h"
+
+#include <algorithm>
+
+#include "core/debuger.h"
+#include "core/manager.h"
+#include "net/monitor_entry.h"
+#include "net/package_protocol.h"
+#include "platform/engine/clock.h"
+#include "platform/engine/log.h"
+#include "platform/engine/scene.h"
+
+namespace game {
+
+void NetSocketProtocolHelper::Update() {
+    NetSocketProtocol::OnUpdate();
+}
+
+void NetSocketProtocolHelper::Quitting() {
+    NetSocketProtocol::UnInit();
+}
+
+void NetSocketProtocol::Init() {
+    SetAllReqTimeOut(true);
+    m_netClient.onConnected = OnConnected;
+    m_netClient.onDisconnected = OnDisconnected;
+    m_netClient.onReceived = [](int, NetPacket& packet) { OnReceived(packet); };
+    m_netClient.CreateConnection(EConnType::TCP, Main);
+    m_netClient.CreateConnection(EConnType::TCP, Push);
+    if (!m_netHelper)
+        if (engine::SceneObject* manager = Manager::GetManagerObj())
+            m_netHelper = manager->Add<NetSocketProtocolHelper>();
+}
+
+void NetSocketProtocol::UnInit() {
+    onReceivePushData.Clear();
+    onDataTableUpdates.Clear();
+    m_netClient.Cleanup();
+    engine::Scene::DestroyNow(m_netHelper.Get());
+    m_netHelper = {};
+}
+
+NetReqQueue* NetSocketProtocol::FindQueue(int request_type) {
+    auto found = m_type_to_queue_hash.find(request_type);
+    return found == m_type_to_queue_hash.end() ? nullptr : &found->second;
+}
+
+bool NetSocketProtocol::IsWaitingForEnd(const NetReqPtr& request) {
+    auto found = m_session_hash.find(request->m_seq_num);
+    return found != m_session_hash.end() && found->second == request;
+}
+
+void NetSocketProtocol::End(const NetReqPtr& request) {
+    // First of all the tables: a callback may send this very request again.
+    if (IsWaitingForEnd(request)) m_session_hash.erase(request->m_seq_num);
+    if (NetReqQueue* queue = FindQueue(request->m_request_type)) queue->Release(*request);
+    request->m_is_doomed = false;
+    request->m_status = RequestStatus::FINISH;
+    request->SetIsDone(true);
+    request->Finish();
+}
+
+void NetSocketProtocol::Fail(const NetReqPtr& request) {
+    request->m_err_code = NET_ERR;
+    End(request);
+}
+
+void NetSocketProtocol::AddRequest(NetReqPtr request) {
+    if (!request) return;
+    if (request->m_need_response) {
+        if (IsWaitingForEnd(request))
+            return Debuger::LogWarning("[NetSocketProtocol]already under way:" + request->m_command);
+        RemoveRequest(request->m_seq_num);  // of an age before the numbers began again
+        m_session_hash[request->m_seq_num] = request;
+    }
+    if (request->m_status == RequestStatus::FINISH) {
+        request->SetIsDone(false);
+        request->m_is_time_out = false;
+        request->m_err_code = 0;
+    }
+    request->m_status = RequestStatus::WAIT_SEND;
+    request->m_begin_time = engine::Time::RealSinceStart();
+    request->m_can_process_pkg = false;
+    request->m_is_doomed = false;
+
+    auto [entry, is_new] =
+        m_type_to_queue_hash.try_emplace(request->m_request_type, request->m_need_response);
+    NetReqQueue& queue = entry->second;
+    std::vector<NetReqPtr> dropped;
+    if (!is_new) {
+        if (request->m_abandon_other)
+            dropped = queue.ClearAllRequest();
+        else if (request->m_abandon_by_commond)
+            dropped = queue.ClearAbandonRequestByCommand(request->m_command);
+        else
+            dropped = queue.ClearCanAbandonRequest();
+    }
+    if (!queue.AddRequest(request)) dropped.push_back(request);
+    DropRequests(dropped);
+}
+
+void NetSocketProtocol::DropRequests(const std::vector<NetReqPtr>& requests) {
+    for (const NetReqPtr& request : requests) {
+        if (!IsWaitingForEnd(request)) continue;
+        request->m_is_doomed = true;
+        m_dropped.push_back(request);
+    }
+    // A request that sends itself again whenever it is dropped would never let us return: what callbacks
+    // drop fails in the next frame.
+    if (!m_failing_dropped) FailDropped();
+}
+
+void NetSocketProtocol::FailDropped() {
+    m_failing_dropped = true;
+    for (const NetReqPtr& request : std::exchange(m_dropped, {}))
+        if (request->m_is_doomed && IsWaitingForEnd(request)) Fail(request);
+    m_failing_dropped = false;
+}
+
+void NetSocketProtocol::RemoveRequest(int seq_num) {
+    auto found = m_session_hash.find(seq_num);
+    if (found != m_session_hash.end()) Fail(NetReqPtr(found->second));
+}
+
+void NetSocketProtocol::ClearRequest() {
+    m_session_hash.clear();
+    m_type_to_queue_hash.clear();
+}
+
+bool NetSocketProtocol::HasRequestFinish(int seq_num) {
+    return !m_session_hash.contains(seq_num);
+}
+
+void NetSocketProtocol::SetCanRequest(const NetReq& request) {
+    if (NetReqQueue* queue = FindQueue(request.m_request_type)) queue->SetCanRequest();
+}
+
+NetReqPtr NetSocketProtocol::GetWaitRequestByCommand(const std::string& command) {
+    for (const auto& [seq_num, request] : m_session_hash)
+        if (request->m_status == RequestStatus::WAIT_SEND && request->m_command == command) return request;
+    return nullptr;
+}
+
+NetReqPtr NetSocketProtocol::PopWaitRequestByCommand(const std::string& command) {
+    NetReqPtr request = GetWaitRequestByCommand(command);
+    if (!request) return nullptr;
+    m_session_hash.erase(request->m_seq_num);
+    if (NetReqQueue* queue = FindQueue(request->m_request_type))
+        DropRequests(queue->ClearAbandonRequestByCommand(command));
+    return request;
+}
+
+void NetSocketProtocol::OnUpdate() {
+    m_netClient.Update();
+    FailDropped();
+    const double now = engine::Time::RealSinceStart();
+    if (m_main_heartbeat && m_netClient.IsConnected(Main)) m_main_heartbeat->CheckSendHeartBeat(now);
+    if (m_push_heartbeat && m_netClient.IsConnected(Push)) m_push_heartbeat->CheckSendHeartBeat(now);
+    SendPkg();
+    HandleCanProcessReq();
+    HandleReceivePkg();
+    ProcessReqTimeOut();
+}
+
+void NetSocketProtocol::SendPkg() {
+    // By type: a request that cannot be sent fails, and its callback may change all queues.
+    std::vector<int> types;
+    for (const auto& [type, queue] : m_type_to_queue_hash)
+        if (queue.CanRequest()) types.push_back(type);
+    for (int type : types) {
+        NetChannel channel = type == kPushHeartbeatQueue ? Push : Main;
+        NetReqQueue* queue = FindQueue(type);
+        if (!queue || !queue->CanRequest() || !m_netClient.IsConnected(channel)) continue;
+        NetReqPtr request = queue->GetRequest();
+        if (!SendOver(channel, request)) Fail(request);
+    }
+}
+
+bool NetSocketProtocol::SendOver(NetChannel channel, const NetReqPtr& request) {
+    if (channel == Push &&
+        request->m_service_type != static_cast<int>(PackageType::CLIENT__PUSH_HEARTBEAT_REQ)) {
+        Debuger::LogError("[NetSocketProtocol]not for the push channel:" + request->m_command);
+        return false;
+    }
+    request->m_send_time = engine::Time::UnixMilliseconds();
+    std::optional<std::vector<uint8_t>> bytes = PackageProtocol::encode(Package(*request));
+    if (!bytes) {
+        engine::Log::Error("加密数据包失败！！！");
+        return false;
+    }
+    NetPacketPtr packet = m_netClient.NewPacket(channel);
+    packet->WriteBytes(*bytes);
+    m_netClient.Send(channel, std::move(packet));  // a channel lost this moment is reported as such
+    request->m_status = RequestStatus::SENT;
+    return true;
+}
+
+NetReqPtr NetSocketProtocol::FindOverdue() {
+    const double now = engine::Time::RealSinceStart();
+    for (const auto& [seq_num, request] : m_session_hash)
+        if (request->m_status < RequestStatus::RECEIVED && now > request->m_begin_time + request->m_time_out)
+            return request;
+    return nullptr;
+}
+
+void NetSocketProtocol::ProcessReqTimeOut() {
+    if (!FindOverdue()) return;
+    // After a long frame the answer may be here and only wait for its turn.
+    m_netClient.DeliverReceived();
+    NetReqPtr request = FindOverdue();
+    if (!request) return;
+    SetReqTimeOut(request);
+    TrackNetwork("all",
+                 "[NetSocketProtocol]" + request->m_command +
+                     " request timeout, now reconnect socket, seq:" + std::to_string(request->m_seq_num));
+    NetReq::SetLastNetCost(request->m_time_out);
+    Reconnect();
+    TrackNetwork("all", "[NET_TRACK]: Request timeout to reconnect");
+}
+
+void NetSocketProtocol::SetReqTimeOut(const NetReqPtr& request) {
+    request->m_is_time_out = true;
+    Fail(request);
+}
+
+void NetSocketProtocol::SetAllReqTimeOut(bool answered_too) {
+    m_type_to_queue_hash.clear();
+    std::vector<NetReqPtr> requests;
+    for (const auto& [seq_num, request] : m_session_hash) {
+        request->m_is_doomed = request->m_status != RequestStatus::RECEIVED || answered_too;
+        requests.push_back(request);
+    }
+    for (const NetReqPtr& request : requests) {
+        if (!request->m_is_doomed || !IsWaitingForEnd(request)) continue;
+        Debuger::LogError(
+            "[NetSocketProtocol]Force Time out before reconnect, " + request->m_command +
+            " request timeout, now reconnect socket, seq:" + std::to_string(request->m_seq_num));
+        SetReqTimeOut(request);
+    }
+}
+
+}  // namespace game

@@ -1,0 +1,145 @@
+// What arrives: replies, pushes and the tables they carry.
+#include "core/bin_database.h"
+#include "core/debuger.h"
+#include "core/json.h"
+#include "core/msg_manager.h"
+#include "core/util_user_data.h"
+#include "net/net_socket_protocol.h"
+#include "net/package_protocol.h"
+#include "platform/engine/clock.h"
+#include "platform/engine/guard.h"
+#include "platform/engine/log.h"
+
+namespace game {
+namespace {
+
+using client_netio_protocol::ClientResponse;
+
+constexpr int64_t kSequenceModulus = 100'000'000'000'000;
+constexpr int kBinaryJson = 0;  // the kind of table that the packet sequence orders
+
+bool Is(const ClientResponse& response, PackageType type) {
+    return response.service_type() == static_cast<int>(type);
+}
+
+void StoreTables(const ResponseList& responses, std::vector<std::string>& names) {
+    for (const ClientResponse& response : responses) {
+        for (const auto& table : response.table_dom_data()) {
+            int64_t sequence =
+                table.data_type() == kBinaryJson ? response.packet_seq() % kSequenceModulus : 0;
+            BinDatabase::AddTable(table.table_name(), 0, table.dom_data(), sequence,
+                                  response.service_node_type());
+            names.push_back(table.table_name());
+        }
+    }
+}
+
+void TakeIds(const ResponseList& responses) {
+    for (const ClientResponse& response : responses) {
+        if (!Is(response, PackageType::CLIENT__COMMAND_RSP) && !Is(response, PackageType::CLIENT__LOGIN_RSP))
+            continue;
+        BinDatabase::SetUserId(static_cast<int>(response.uid()));
+        BinDatabase::SetServerId(response.sid());
+        return;
+    }
+}
+
+void TellFinished() {
+    engine::Guarded("BinDatabase.FinishOneNetProtocol", [] { BinDatabase::FinishOneNetProtocol(); });
+}
+
+}  // namespace
+
+void NetSocketProtocol::OnReceived(NetPacket& packet) {
+    std::optional<Package> package = PackageProtocol::decode(packet.Data());
+    if (!package || package->m_response_list.empty()) return engine::Log::Error("解密数据包失败！！！");
+    ReceivePkgCallback(std::move(*package));
+}
+
+void NetSocketProtocol::ReceivePkgCallback(Package package) {
+    ResponseList& responses = package.m_response_list;
+    const ClientResponse& first = responses.front();
+    if (Is(first, PackageType::CLIENT__DATA_PUSH_RSP)) {
+        std::vector<std::string> names;
+        StoreTables(responses, names);
+        TellFinished();
+        std::string text;
+        for (const std::string& name : names)
+            text += name + ";";
+        engine::Guarded("NetSocketProtocol.onReceivePushData", [&] { onReceivePushData(text); });
+    } else if (Is(first, PackageType::CLIENT__ALL_REFRESH_RSP)) {
+        RequestRefresh(true);
+    } else if (Is(first, PackageType::CLIENT__INC_REFRESH_RSP)) {
+        RequestRefresh(false);
+    } else {
+        TakeReply(std::move(responses));
+    }
+}
+
+void NetSocketProtocol::RequestRefresh(bool all) {
+    JSONObject parameters(JSONObject::Type::OBJECT);
+    parameters.AddField("all", all ? 1 : 0);
+    parameters.AddField("list", JSONObject(JSONObject::Type::ARRAY));
+    parameters.AddField("login_get_type", all ? "svr_push_2015" : "svr_push_2014");
+    auto request =
+        std::make_shared<NetReq>("login_get", static_cast<int>(PackageType::CLIENT__COMMAND_REQ), 0);
+    request->AddJsonParam(parameters.ToString());
+    request->m_refresh_type = all ? 1 : 0;
+    request->m_can_abandon = !all;
+    AddRequest(std::move(request));
+}
+
+void NetSocketProtocol::TakeReply(ResponseList responses) {
+    const ClientResponse& first = responses.front();
+    auto found = m_session_hash.find(static_cast<int>(first.seq()));
+    // Too late, or a second answer, or one to an earlier life of a request that waits to be sent again.
+    if (found == m_session_hash.end() || found->second->m_status != RequestStatus::SENT) return;
+    NetReq& request = *found->second;
+    request.m_err_code = first.ret_code();
+    request.m_err_msg = first.err_msg();
+    request.m_status = RequestStatus::RECEIVED;
+    request.m_time_cost = engine::Time::RealSinceStart() - request.m_begin_time;
+    NetReq::SetLastNetCost(request.m_time_cost);
+    if (first.game_time_us() != 0)
+        BinDatabase::SyncGameTime(request.m_command, first.game_time_us(), request.m_send_time);
+    if (UtilUserData::LoginTime == 0) UtilUserData::LoginTime = first.login_time();
+    request.m_socket_response_list = std::move(responses);
+}
+
+void NetSocketProtocol::HandleCanProcessReq() {
+    const double now = engine::Time::RealSinceStart();
+    for (auto& [seq_num, request] : m_session_hash)
+        if (now >= request->m_begin_time + request->m_wait_time) request->m_can_process_pkg = true;
+}
+
+void NetSocketProtocol::HandleReceivePkg() {
+    std::vector<NetReqPtr> answered;
+    for (const auto& [seq_num, request] : m_session_hash)
+        if (request->m_status == RequestStatus::RECEIVED && request->m_can_process_pkg)
+            answered.push_back(request);
+
+    std::vector<std::string> names;
+    for (const NetReqPtr& request : answered) {
+        // Ended by a callback of one before it, perhaps even sent again.
+        if (!IsWaitingForEnd(request) || request->m_status != RequestStatus::RECEIVED) continue;
+        const int error = request->m_err_code;
+        if (error == 0) {
+            TakeIds(request->m_socket_response_list);
+            StoreTables(request->m_socket_response_list, names);
+        }
+        End(request);
+        if (error != 0)
+            Debuger::LogWarning("[NetSocketProtocol]error, command:" + request->m_command +
+                                ", ret code:" + std::to_string(error) +
+                                ", refresh code:0, seq:" + std::to_string(request->m_seq_num));
+    }
+    if (names.empty()) return;
+    TellFinished();
+    engine::Guarded("NetSocketProtocol.onDataTableUpdates", [&] { onDataTableUpdates(names); });
+    for (const std::string& name : names)
+        engine::Guarded("data update", [&] {
+            MsgManager::Broadcast(MsgHelper::Action("data", "action_" + name + "_update"), engine::Table());
+        });
+}
+
+}  // namespace game

@@ -1,0 +1,397 @@
+#include "net/net_socket_protocol.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "core/bin_database.h"
+#include "core/msg_manager.h"
+#include "core/timer_manager.h"
+#include "core/util_user_data.h"
+#include "net/describe_net.h"
+#include "net/loopback_server.h"
+#include "net/monitor_entry.h"
+#include "net_messages.pb.h"
+#include "platform/engine/clock.h"
+#include "platform/engine/describe.h"
+#include "platform/engine/device.h"
+#include "platform/engine/error.h"
+#include "platform/engine/log.h"
+#include "platform/engine/loop.h"
+#include "platform/engine/scene.h"
+#include "platform/script/script_state.h"
+#include "standin/game_server.h"
+
+namespace game {
+namespace {
+
+using standin::Answer;
+using standin::Fault;
+
+// The request layer against the game server, on a clock that only the test moves.
+class NetSocketProtocolTest : public testing::Test {
+  protected:
+    NetSocketProtocolTest() {
+        BinDatabase::Init();
+        server.SetAnswer("*", Answer{});
+        NetSocketProtocol::ClearRequest();
+        NetSocketProtocol::Init();
+        m_driver = engine::SceneObject::Create("driver");
+        m_driver->Add<NetSocketProtocolHelper>();
+        SetMonitorSink([this](MonitorLogType type, const std::vector<std::string>& parameters) {
+            monitor += std::to_string(static_cast<int>(type)) + ":" + parameters[0] + " ";
+        });
+    }
+    ~NetSocketProtocolTest() override {
+        SetMonitorSink(nullptr);
+        engine::Scene::DestroyNow(m_driver);
+        NetSocketProtocol::UnInit();
+        NetSocketProtocol::ClearRequest();
+    }
+
+    bool Until(const std::function<bool()>& condition) {
+        return test::Eventually([&] {
+            clock.Advance(0.002);
+            engine::Loop::Step();
+            return condition();
+        });
+    }
+    void Connect() {
+        NetSocketProtocol::Connect("127.0.0.1", server.Port());
+        ASSERT_TRUE(Until([] { return NetSocketProtocol::IsConnected(); }));
+    }
+
+    // The outcome lands in `ends`: the command, and "+" or the error code.
+    NetReqPtr Request(const std::string& command, int type = 0) {
+        auto request = std::make_shared<NetReq>(command, 2003, type);
+        request->m_suc_callback = [this](NetReqPtr done) { ends += done->m_command + "+ "; };
+        request->m_fail_callback = [this](NetReqPtr done) {
+            ends += done->m_command + std::to_string(done->m_err_code) + " ";
+        };
+        return request;
+    }
+    NetReqPtr Send(const std::string& command, int type = 0) {
+        NetReqPtr request = Request(command, type);
+        NetSocketProtocol::AddRequest(request);
+        return request;
+    }
+    std::string Commands() const {
+        std::string commands;
+        for (const auto& request : server.Requests().All())
+            commands += request.command + " ";
+        return commands;
+    }
+
+    engine::ManualClock clock;
+    standin::GameServer server;
+    std::string ends, monitor;
+
+  private:
+    engine::SceneObject* m_driver;
+};
+
+TEST_F(NetSocketProtocolTest, ARequestSaysWhoAsksAndItsReplyIsStored) {
+    BinDatabase::SetUserId(77);
+    UtilUserData::SetAllianceId(5);
+    UtilUserData::ip = "{\"not\":\"an address\"}";
+    server.SetClockAhead(1000);
+    server.SetAnswer("buy", {.tables = {{"bag", "[1]"}, {"gold", "2", 1}},
+                             .service_type = 2004,
+                             .uid = 123,
+                             .sid = 9,
+                             .packet_seq = 123'400'000'000'000'567});
+    Connect();
+    std::string seen;
+    NetSocketProtocol::onDataTableUpdates.Add([&](std::vector<std::string> names) {
+        for (const std::string& name : names)
+            seen += name + " ";
+        seen += "after " + ends;
+    });
+    NetReqPtr request = Request("buy", 3);
+    request->AddJsonParam(R"({"id":4})");
+    request->SetHeaderParam(R"({"rtype":6,"extra":[1]})");
+    request->str_bids_list = "1,2";
+    NetSocketProtocol::AddRequest(request);
+    ASSERT_TRUE(Until([&] { return request->IsDone(); }));
+
+    EXPECT_EQ(server.Complaints().All(), std::vector<std::string>{});
+    standin::GameRequest sent = *server.Wait("buy");
+    EXPECT_EQ(sent.Param("id"), "4");
+    EXPECT_EQ(sent.Header("rtype"), "6");
+    EXPECT_EQ(sent.Header("extra"), "[1]");
+    EXPECT_EQ(sent.Header("vs"), "1.0");
+    EXPECT_EQ(sent.Header("ip"), UtilUserData::ip);
+    EXPECT_EQ(sent.Field("uid"), "77");
+    EXPECT_EQ(sent.Field("aid"), "5");
+    EXPECT_EQ(sent.Field("bid_list"), "1,2");
+
+    EXPECT_EQ(ends, "buy+ ");
+    EXPECT_EQ(seen, "bag gold after buy+ ");
+    EXPECT_EQ(BinDatabase::UserId(), 123);
+    EXPECT_EQ(BinDatabase::ServerId(), 9);
+    EXPECT_EQ(BinDatabase::GetSeqNo("bag"), 5670);  // the store counts in tens
+    EXPECT_EQ(BinDatabase::GetSeqNo("gold"), 10);
+    EXPECT_EQ(BinDatabase::GetTable("bag")->m_data, "[1]");
+    EXPECT_EQ(monitor.substr(monitor.rfind("100:")), "100:buy ");
+    EXPECT_EQ(request->m_socket_response_list.size(), 1u);
+}
+
+TEST_F(NetSocketProtocolTest, AnErrorReplyFailsItsRequestAndStoresNothing) {
+    server.SetAnswer("buy", {.return_code = 5, .error = "sold out", .tables = {{"bag", "[1]"}}});
+    Connect();
+    NetReqPtr request = Send("buy");
+    ASSERT_TRUE(Until([&] { return request->IsDone(); }));
+    EXPECT_EQ(ends, "buy5 ");
+    EXPECT_EQ(request->m_err_msg, "sold out");
+    EXPECT_EQ(BinDatabase::GetSeqNo("bag"), 0);
+}
+
+TEST_F(NetSocketProtocolTest, SendsOneRequestOfATypeAtATime) {
+    server.SetAnswer("*", Answer{.delay = 0.02});
+    for (const char* command : {"a1", "a2", "a3"})
+        Send(command, 1);
+    Send("b", 2);
+    Send("c", 3)->m_need_response = true;
+    EXPECT_EQ(server.Requests().Size(), 0u);
+    Connect();
+    ASSERT_TRUE(Until([&] { return server.Requests().Size() == 3; }));
+    EXPECT_EQ(ends, "");
+    ASSERT_TRUE(Until([&] { return ends.size() == 18; })) << ends;
+    EXPECT_EQ(Commands().substr(7), "a2 a3 ");
+}
+
+// Marks behind a command: ? can be abandoned, * drops all others, = drops those of its command.
+TEST_F(NetSocketProtocolTest, WaitingRequestsGiveWay) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"a? b", "a"}, {"b d?", "d"}, {"a? e?", "a"}, {"a b c*", "a b"}, {"a b a c a=", "a a"},
+    };
+    for (const auto& [added, dropped] : cases) {
+        NetSocketProtocol::ClearRequest();
+        ends.clear();
+        std::istringstream commands(added);
+        for (std::string word; commands >> word;) {
+            NetReqPtr request = Request(word.substr(0, 1));
+            request->m_can_abandon = word.ends_with('?');
+            request->m_abandon_other = word.ends_with('*');
+            request->m_abandon_by_commond = word.ends_with('=');
+            NetSocketProtocol::AddRequest(request);
+        }
+        std::string expected;
+        std::istringstream names(dropped);
+        for (std::string name; names >> name;)
+            expected += name + "10000 ";
+        EXPECT_EQ(ends, expected) << added;
+    }
+}
+
+TEST_F(NetSocketProtocolTest, TakesRequestsBack) {
+    server.SetAnswer("slow", {.fault = Fault::Drop});
+    Connect();
+    NetReqPtr slow = Send("slow");
+    Send("x");
+    Send("x");
+    NetReqPtr last = Send("y");
+    ASSERT_TRUE(Until([&] { return slow->m_status == RequestStatus::SENT; }));
+    EXPECT_EQ(NetSocketProtocol::GetWaitRequestByCommand("slow"), nullptr);
+    EXPECT_NE(NetSocketProtocol::PopWaitRequestByCommand("x"), nullptr);
+    EXPECT_EQ(ends, "x10000 ");  // only the one that nobody took
+    // The queue does not wait for the answer to a request that is over.
+    NetSocketProtocol::RemoveRequest(slow->m_seq_num);
+    EXPECT_TRUE(NetSocketProtocol::HasRequestFinish(slow->m_seq_num));
+    ASSERT_TRUE(Until([&] { return last->IsDone(); }));
+    EXPECT_EQ(ends, "x10000 slow10000 y+ ");
+}
+
+TEST_F(NetSocketProtocolTest, AFailingCallbackHoldsUpNobody) {
+    Connect();
+    NetReqPtr first = Send("a");
+    first->m_suc_callback = [](NetReqPtr) { throw engine::ScriptError("in the callback"); };
+    NetReqCallback anywhere = [](NetReqPtr) { throw engine::ScriptError("in the event"); };
+    NetReq::onFinished.Add(anywhere);
+    NetReqPtr second = Send("b");
+    // It needs no answer, but its queue was made for requests that do.
+    NetReqPtr silent = Request("c");
+    silent->m_need_response = false;
+    NetSocketProtocol::AddRequest(silent);
+    NetReqPtr last = Send("d");
+    EXPECT_TRUE(Until([&] { return last->IsDone(); }));
+    NetReq::onFinished.Remove(anywhere);
+    EXPECT_EQ(ends, "b+ d+ ");
+    EXPECT_EQ(Commands(), "a b c d ");
+}
+
+TEST_F(NetSocketProtocolTest, AReplyWaitsForItsTime) {
+    Connect();
+    NetReqPtr request = Request("a");
+    request->m_wait_time = 20;  // longer than its time-out
+    NetSocketProtocol::AddRequest(request);
+    ASSERT_TRUE(Until([&] { return request->m_status == RequestStatus::RECEIVED; }));
+    clock.Advance(19);
+    engine::Loop::Step();
+    EXPECT_EQ(ends, "");
+    clock.Advance(1);
+    engine::Loop::Step();
+    EXPECT_EQ(ends, "a+ ");
+}
+
+TEST_F(NetSocketProtocolTest, AnOverdueRequestRebuildsBothChannels) {
+    server.SetAnswer("lost", {.fault = Fault::Drop});
+    Connect();
+    NetSocketProtocol::InitPush();
+    ASSERT_TRUE(Until([&] { return server.Connections() == 2; }));
+    engine::LogCapture log;
+    NetReqPtr lost = Send("lost");
+    ASSERT_TRUE(Until([&] { return server.Requests().Size() == 1; }));
+    // Ended by the reconnection, and sent again from its own callback.
+    NetReqPtr again = Request("again", 1);
+    again->m_time_out = 100;
+    again->m_fail_callback = [&](NetReqPtr request) {
+        ends += "retry ";
+        request->m_fail_callback = nullptr;
+        NetSocketProtocol::AddRequest(request);
+    };
+    NetSocketProtocol::AddRequest(again);
+
+    clock.Advance(lost->m_begin_time + lost->m_time_out - engine::Time::RealSinceStart());
+    engine::Loop::Step();
+    EXPECT_EQ(ends, "");
+    clock.Advance(0.001);
+    engine::Loop::Step();
+    EXPECT_EQ(ends, "lost10000 retry ");
+    EXPECT_TRUE(lost->m_is_time_out);
+    EXPECT_NE(monitor.find("102:lost "), std::string::npos);
+    EXPECT_TRUE(log.Contains("Force Time out before reconnect, again request timeout"));
+    ASSERT_TRUE(Until([&] { return again->IsDone() && server.Connections() == 2; }));
+    EXPECT_EQ(ends, "lost10000 retry again+ ");
+}
+
+TEST_F(NetSocketProtocolTest, ALongFrameTimesOutNothingThatWasAnswered) {
+    Connect();
+    std::vector<NetReqPtr> requests;
+    for (int type = 0; type < 12; ++type)
+        requests.push_back(Send("r", type));
+    engine::Loop::Step();
+    ASSERT_TRUE(test::Eventually([&] { return server.Requests().Size() == 12; }));
+    std::this_thread::sleep_for(std::chrono::milliseconds(30));  // the answers are under way meanwhile
+    clock.Advance(60);
+    EXPECT_TRUE(Until([&] { return ends.size() == 12 * 3; }));
+    EXPECT_EQ(ends.find("10000"), std::string::npos) << ends;
+}
+
+TEST_F(NetSocketProtocolTest, PushesReachTheScriptsAndRefreshesAreAskedFor) {
+    UtilUserData::LoginTime = 0;
+    Connect();
+    NetReqPtr init = Send("init");
+    ASSERT_TRUE(Until([&] { return init->IsDone(); }));
+    EXPECT_NE(UtilUserData::LoginTime, 0);
+    std::string pushed;
+    NetSocketProtocol::onReceivePushData.Add([&](std::string names) { pushed += names; });
+    server.Push({{"a", "1"}, {"b", "2"}});
+    ASSERT_TRUE(Until([&] { return !pushed.empty(); }));
+    EXPECT_EQ(pushed, "a;b;");
+    EXPECT_EQ(BinDatabase::GetTable("b")->m_data, "2");
+
+    for (auto [type, all, refresh] : {std::tuple{2015, "1", "1"}, {2014, "0", "0"}}) {
+        Answer order;
+        order.service_type = type;
+        server.Push(order);
+        std::string expected = "svr_push_" + std::to_string(type);
+        std::optional<standin::GameRequest> request;
+        ASSERT_TRUE(Until([&] {
+            request = server.Requests().Wait(
+                [&](const auto& r) { return r.Param("login_get_type") == expected; }, 0);
+            return request.has_value();
+        }));
+        EXPECT_EQ(request->command, "login_get");
+        EXPECT_EQ(request->Param("all"), all);
+        EXPECT_EQ(request->Param("list"), "[]");
+        EXPECT_EQ(request->Header("rtype"), refresh);
+    }
+}
+
+TEST_F(NetSocketProtocolTest, HeartbeatsGoOutEveryFortySecondsAndAtOnceAfterAReconnection) {
+    Connect();
+    NetSocketProtocol::InitPush();
+    ASSERT_TRUE(Until([&] { return server.Connections() == 2; }));
+    auto beats = [&](const char* command) {
+        return server.Requests().Count([&](const auto& request) { return request.command == command; });
+    };
+    NetSocketProtocol::HeartBeatStart();
+    for (size_t count : {1, 2}) {
+        ASSERT_TRUE(Until([&] { return beats("heart_beat") == count && beats("heart_beat_push") == count; }));
+        ASSERT_TRUE(Until([&] { return !NetSocketProtocol::GetWaitRequestByCommand("heart_beat"); }));
+        if (count == 1) clock.Advance(40);
+    }
+    EXPECT_EQ(server.Wait("heart_beat_push")->service_type, 36080);
+    server.DropConnections();
+    EXPECT_TRUE(Until([&] { return beats("heart_beat") == 3 && beats("heart_beat_push") == 3; }));
+}
+
+TEST_F(NetSocketProtocolTest, BothChannelsComeBackWhateverHappensToTheNetwork) {
+    Connect();
+    NetSocketProtocol::InitPush();
+    auto both = [&] { return server.Connections() == 2 && NetSocketProtocol::IsConnected(); };
+    ASSERT_TRUE(Until(both));
+
+    // The server is gone for a minute, in the middle of an upload.
+    NetReqPtr upload = Request("upload");
+    upload->AddJsonParam("\"" + std::string(20'000'000, 'x') + "\"");
+    NetSocketProtocol::AddRequest(upload);
+    engine::Loop::Step();
+    server.RefuseConnections(true);
+    server.DropConnections();
+    ASSERT_TRUE(Until([&] { return upload->IsDone(); }));
+    EXPECT_EQ(ends, "upload10000 ");
+    for (int second = 0; second < 60; ++second) {
+        clock.Advance(1);
+        engine::Loop::Step();
+    }
+    server.RefuseConnections(false);
+    ASSERT_TRUE(Until(both));
+
+    // Without any network it waits three seconds before it tries all the same.
+    engine::Device::Change([](auto& facts) { facts.reachability = engine::Reachability::None; });
+    ASSERT_TRUE(Until([&] { return !NetSocketProtocol::IsConnected(); }));
+    double start = engine::Time::RealSinceStart();
+    ASSERT_TRUE(Until(both));
+    EXPECT_GE(engine::Time::RealSinceStart(), start + 2.9);
+    engine::Device::Change([](auto& facts) { facts.reachability = engine::Reachability::LocalNetwork; });
+
+    NetReqPtr request = Send("fine");
+    ASSERT_TRUE(Until([&] { return request->IsDone(); }));
+    EXPECT_EQ(ends, "upload10000 fine+ ");
+
+    NetSocketProtocol::Disconnect();
+    for (int second = 0; second < 10; ++second) {
+        clock.Advance(1);
+        engine::Loop::Step();
+    }
+    EXPECT_FALSE(NetSocketProtocol::IsConnected());
+}
+
+TEST_F(NetSocketProtocolTest, ScriptsSendRequests) {
+    engine::DescribeEngine();
+    DescribeNet();
+    engine::ScriptState scripts(engine::ScriptLoader{});
+    scripts.BindClasses();
+    server.SetAnswer("buy", {.tables = {{"bag", "[1]"}}});
+    Connect();
+    scripts.RunText(R"(
+        said = ''
+        local request = NetReq('buy', 2003, 4)
+        request:AddJsonParam('{"id":1}')
+        request.m_suc_callback = function(r)
+            local response = r.m_socket_response_list[1]
+            said = said .. r.m_command .. r.m_err_code .. response.table_dom_data[1].table_name
+            NetSocketProtocol.AddRequest(NetReq('nowhere', 'again'))
+        end
+        NetSocketProtocol.onDataTableUpdates = function(names) said = said .. '|' .. names[1] end
+        NetSocketProtocol.AddRequest(request))",
+                    "test");
+    ASSERT_TRUE(Until([&] { return server.Requests().Size() == 2; }));
+    EXPECT_EQ(scripts.Global("said").As<std::string>(), "buy0bag|bag");
+    EXPECT_EQ(Commands(), "buy again ");
+}
+
+}  // namespace
+}  // namespace game
