@@ -1,0 +1,50 @@
+#include "resources/dynamic_load_help.h"
+
+#include <set>
+#include <utility>
+
+#include "platform/engine/clock.h"
+#include "platform/engine/guard.h"
+#include "resources/res_mgr.h"
+
+namespace game {
+namespace {
+
+struct Waiting {
+    DownloadWaits downloads;
+    std::set<std::string> icons;  // nobody shows them any more
+};
+
+Waiting& S() {
+    static auto* s_waiting = new Waiting;
+    return *s_waiting;
+}
+
+}  // namespace
+
+void DynamicLoadHelp::Init() {
+    S() = {};
+}
+
+void DynamicLoadHelp::DownLoadPrefabPath(const std::string& package, const std::string& file,
+                                         DownloadWaits::Callback callback) {
+    S().downloads.Add(package, file, std::move(callback));
+}
+
+void DynamicLoadHelp::AddUnloadIcon(const std::string& icon) {
+    S().icons.insert(icon);
+}
+
+void DynamicLoadHelp::Update() {
+    constexpr int kFramesBetweenReleases = 10;
+    S().downloads.Poll();
+    if (engine::Time::FrameCount() % kFramesBetweenReleases == 0)
+        for (const std::string& icon : std::exchange(S().icons, {}))
+            engine::Guarded(icon, [&] { ResMgr::UnLoadIcon(icon); });
+    // A callback may start the client anew, with other pools.
+    const std::vector<ResMgr::PoolPtr> pools = ResMgr::Pools();
+    for (const ResMgr::PoolPtr& pool : pools)
+        pool->UpdateLoads(ResMgr::m_max_load_num);
+}
+
+}  // namespace game

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/engine/assets.h"
+
+namespace game {
+
+// Background loads of one kind: a few at a time, first come first served. Who asks for what is already under
+// way joins the others who wait for it.
+class LoadQueue {
+  public:
+    using Callback = std::function<void()>;
+    struct Job {
+        std::string path;
+        std::string package;
+        std::function<engine::AssetRequest()> start;
+        engine::AssetRequest request;
+        std::vector<Callback> waiting;
+    };
+
+    void Add(Job job, Callback callback);
+    bool Has(std::string_view path) const;
+
+    void StartDue(int limit);
+    // Paths of the loads that are over, in the order in which they were started. Each stays until it is
+    // taken.
+    std::vector<std::string> Finished() const;
+    Job Take(std::string_view path);
+
+  private:
+    std::vector<Job> m_jobs;  // the running ones first
+    int m_running = 0;
+};
+
+}  // namespace game

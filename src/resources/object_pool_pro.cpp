@@ -1,0 +1,324 @@
+#include "resources/object_pool_pro.h"
+
+#include <algorithm>
+#include <exception>
+#include <utility>
+
+#include "core/const.h"
+#include "core/debuger.h"
+#include "platform/engine/asset.h"
+#include "platform/engine/guard.h"
+#include "platform/engine/log.h"
+#include "platform/engine/scene.h"
+#include "resources/asset_names.h"
+#include "resources/load.h"
+
+namespace game {
+namespace {
+
+using engine::Log;
+
+constexpr int32_t kMostBuiltinFailures = 4;
+
+char Lower(char letter) {
+    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter;
+}
+
+std::string_view AssetName(std::string_view object) {
+    return object.substr(object.rfind('/') + 1);
+}
+
+const engine::ClassInfo& KindOf(std::string_view pool_key) {
+    if (pool_key == POOL_TYPE::CityBubble) return engine::ClassOf<engine::Sprite>();
+    if (pool_key == POOL_TYPE::SpriteAtlas) return engine::ClassOf<engine::SpriteAtlas>();
+    if (pool_key == POOL_TYPE::Video) return engine::ClassOf<engine::VideoClip>();
+    return engine::ClassOf<engine::Object>();
+}
+
+void RunAll(const LoadQueue::Job& job) {
+    for (const LoadQueue::Callback& callback : job.waiting)
+        engine::Guarded(job.path, callback);
+}
+
+}  // namespace
+
+size_t ObjectPoolPro::AnyCase::operator()(std::string_view text) const {
+    size_t hash = 14695981039346656037U;
+    for (const char letter : text)
+        hash = (hash ^ static_cast<unsigned char>(Lower(letter))) * 1099511628211U;
+    return hash;
+}
+
+bool ObjectPoolPro::AnyCase::operator()(std::string_view left, std::string_view right) const {
+    return std::ranges::equal(left, right, {}, Lower, Lower);
+}
+
+ObjectPoolPro::ObjectPoolPro(std::string_view pool_key, std::string_view pkg_name, int32_t max_size,
+                             bool can_remove, int32_t update_rate)
+    : remove_func(DefaultRemoveTrans),
+      check_can_remove(DefaultCheckRemove),
+      m_pool_key(pool_key),
+      m_pkg_name(pkg_name),
+      m_kind(&KindOf(pool_key)),
+      m_max_size(max_size),
+      m_can_remove(can_remove),
+      m_update_rate(update_rate),
+      m_obj_pool(max_size) {}
+
+void ObjectPoolPro::UnInit() {
+    // Nobody is left to take what is under way.
+    m_opens = m_loads = m_builtin_loads = {};
+    m_white_list.clear();
+    ClearObj();
+}
+
+void ObjectPoolPro::DefaultRemoveTrans(const std::string&, Instances& instances) {
+    for (engine::Ref<engine::SceneObject>& instance : instances) {
+        if (!instance) continue;
+        // It is there until the frame ends. Scripts tell by the tag that it no longer counts.
+        instance->tag = Const::TagToDestroyed;
+        engine::Scene::Destroy(instance.Get());
+        instance = nullptr;
+    }
+}
+
+bool ObjectPoolPro::DefaultCheckRemove(const std::string&, const Instances& instances) {
+    return std::ranges::none_of(instances,
+                                [](const auto& instance) { return instance && instance->IsActive(); });
+}
+
+ObjectPoolPro::Content& ObjectPoolPro::ContentOf(std::string_view bundle) {
+    const auto known = m_contents.find(bundle);
+    return known != m_contents.end() ? known->second : m_contents[std::string(bundle)];
+}
+
+void ObjectPoolPro::UpdateAbObjHash(std::string_view bundle, std::string_view object) {
+    Content& content = ContentOf(bundle);
+    if (!content.instances) content.instances.emplace();
+    if (std::ranges::find(content.objects, object) == content.objects.end())
+        content.objects.emplace_back(object);
+    if (!m_bundle_of.contains(object)) m_bundle_of.emplace(object, bundle);
+}
+
+std::string ObjectPoolPro::GetAbNameByObjName(std::string_view object) const {
+    const auto found = m_bundle_of.find(object);
+    return found == m_bundle_of.end() ? std::string() : found->second;
+}
+
+void ObjectPoolPro::AddTrans(std::string_view bundle, engine::SceneObject* instance) {
+    Content& content = ContentOf(bundle);
+    if (!content.instances) content.instances.emplace();
+    Instances& instances = *content.instances;
+    // A bundle that never goes may see thousands of copies come and go.
+    if (instances.size() == instances.capacity())
+        std::erase_if(instances, [](const auto& old) { return !old; });
+    instances.emplace_back(instance);
+}
+
+void ObjectPoolPro::RemoveTrans(std::string_view bundle, const engine::SceneObject* instance) {
+    const auto content = m_contents.find(bundle);
+    if (content == m_contents.end() || !content->second.instances) return;
+    Instances& instances = *content->second.instances;
+    const auto place = std::ranges::find(instances, instance);
+    if (place != instances.end()) instances.erase(place);
+}
+
+void ObjectPoolPro::AddWhiteList(const std::string& bundle) {
+    if (std::ranges::find(m_white_list, bundle) == m_white_list.end()) m_white_list.push_back(bundle);
+}
+
+void ObjectPoolPro::RemoveWhiteList(const std::string& bundle) {
+    std::erase(m_white_list, bundle);
+}
+
+void ObjectPoolPro::AddObject(const std::string& object, engine::Object* loaded) {
+    m_obj_pool.AddObject(object, loaded);
+    ++m_cur_update_seq;
+    if (!m_can_remove || m_cur_update_seq < m_update_rate || GetUsedSize() <= m_max_size) return;
+    m_cur_update_seq = 0;
+    UpdatePoolObjSize(GetAbNameByObjName(object));
+}
+
+engine::Bundle* ObjectPoolPro::GetAssetBundle(std::string_view bundle) const {
+    const auto content = m_contents.find(bundle);
+    return content == m_contents.end() ? nullptr : content->second.bundle.Get();
+}
+
+void ObjectPoolPro::AddAssetBundle(std::string_view bundle, engine::Bundle* opened) {
+    engine::Ref<engine::Bundle>& known = ContentOf(bundle).bundle;
+    // Somebody was faster. What they loaded belongs to their bundle.
+    if (known && known != opened) return opened->Unload(true);
+    known = opened;
+}
+
+bool ObjectPoolPro::CanRemove(std::string_view bundle) const {
+    const auto content = m_contents.find(bundle);
+    if (content == m_contents.end() || !content->second.instances) return true;
+    if (std::ranges::find(m_white_list, LowerCase(bundle)) != m_white_list.end()) return false;
+    return check_can_remove(content->first, *content->second.instances);
+}
+
+bool ObjectPoolPro::ObjInRequest(std::string_view bundle) const {
+    const auto content = m_contents.find(bundle);
+    if (content == m_contents.end()) return false;
+    return m_opens.Has(content->first) ||
+           std::ranges::any_of(content->second.objects, [this](const std::string& object) {
+               return m_loads.Has(object) || m_builtin_loads.Has(object);
+           });
+}
+
+void ObjectPoolPro::DeleteObj(std::string_view bundle) {
+    if (!CanRemove(bundle) || ObjInRequest(bundle)) return;
+    RemoveObj(bundle);
+    const auto content = m_contents.find(bundle);
+    if (content == m_contents.end()) return;
+    const std::vector<std::string> objects = content->second.objects;
+    for (const std::string& object : objects) {
+        m_obj_pool.DeleteObject(object);
+        OnObjectDeleted.Shielded("deleted object", object);
+    }
+}
+
+void ObjectPoolPro::RemoveObj(std::string_view bundle) {
+    const auto content = m_contents.find(bundle);
+    if (content == m_contents.end() || !content->second.instances)
+        return Log::Error("[RemovePrefab error. Not exist list.]: " + std::string(bundle));
+    Instances instances = *std::exchange(content->second.instances, std::nullopt);
+    const engine::Ref<engine::Bundle> opened = std::exchange(content->second.bundle, nullptr);
+    remove_func(content->first, instances);
+    if (opened) opened->Unload(true);
+}
+
+void ObjectPoolPro::UpdatePoolObjSize(std::string_view kept) {
+    // Who hears of a deletion may load something. That must not make the next one go.
+    if (std::exchange(m_is_trimming, true)) return;
+    for (const std::string& object : m_obj_pool.KeyList()) {
+        if (!ContainsObj(object)) continue;  // gone with its bundle
+        const std::string bundle = GetAbNameByObjName(object);
+        if (AnyCase()(bundle, kept)) continue;
+        engine::Guarded(bundle, [&] { DeleteObj(bundle); });
+        if (GetUsedSize() <= m_max_size) break;
+    }
+    m_is_trimming = false;
+}
+
+void ObjectPoolPro::ClearObj() {
+    std::vector<std::string> bundles;
+    for (const auto& [bundle, content] : m_contents)
+        if (content.instances) bundles.push_back(bundle);
+    for (const std::string& bundle : bundles)
+        DeleteObj(bundle);
+}
+
+// Loads
+
+bool ObjectPoolPro::UpdateAssetBundle(const std::string& package, const std::string& bundle, bool synchronous,
+                                      const Callback& callback) {
+    const std::string file = BundleName(bundle);
+    if (!synchronous) {
+        const auto open = [this, package, bundle, file] {
+            if (HasAssetBundle(bundle)) return engine::AssetRequest();
+            return Load(package, file, false).AssetbundleRequest().value_or(engine::AssetRequest());
+        };
+        m_opens.Add({bundle, package, open}, callback);
+        return true;
+    }
+    engine::Bundle* opened = Load(package, file).AssetBundle();
+    if (!opened) return false;
+    AddAssetBundle(bundle, opened);
+    callback();
+    return true;
+}
+
+bool ObjectPoolPro::UpdateObjPoolFromAssetbundle(const std::string& package, const std::string& bundle,
+                                                 const std::string& object, bool synchronous,
+                                                 const Callback& callback) {
+    const engine::Ref<engine::Bundle> opened = GetAssetBundle(bundle);
+    const std::string name(AssetName(object));
+    if (!opened || !opened->Contains(name)) return true;
+    if (!synchronous) {
+        const auto load = [this, opened, name] {
+            return opened ? opened->LoadInBackground(name, *m_kind) : engine::AssetRequest();
+        };
+        m_loads.Add({object, package, load}, callback);
+        return true;
+    }
+    engine::Object* loaded = nullptr;
+    try {
+        loaded = opened->Load(name, *m_kind);
+    } catch (const std::exception& error) {
+        Log::Error(std::string("load assetbundle has exception :") + error.what());
+        ForgetAssetBundle(bundle);
+        return false;
+    }
+    if (!loaded) {
+        Log::Error(object + " load failed,please check assets !");
+        return true;
+    }
+    AddObject(object, loaded);
+    callback();
+    return true;
+}
+
+void ObjectPoolPro::UpdateObjPoolFromResource(const std::string& object, bool synchronous,
+                                              const Callback& callback) {
+    if (!synchronous) {
+        const auto load = [this, object] { return engine::Assets::LoadInBackground(object, *m_kind); };
+        return m_builtin_loads.Add({object, "", load}, callback);
+    }
+    engine::Object* loaded = engine::Assets::Load(object, *m_kind);
+    if (!loaded) return Log::Error(object + " load failed,please check assets !");
+    AddObject(object, loaded);
+    callback();
+}
+
+void ObjectPoolPro::ForgetAssetBundle(std::string_view bundle) {
+    // What came out of it whole may be on the screen.
+    const engine::Ref<engine::Bundle> bad = std::exchange(ContentOf(bundle).bundle, nullptr);
+    if (bad) bad->Unload(false);
+}
+
+void ObjectPoolPro::UpdateLoads(int32_t max_load_num) {
+    using Finish = void (ObjectPoolPro::*)(const LoadQueue::Job&);
+    const std::pair<LoadQueue*, Finish> queues[] = {{&m_opens, &ObjectPoolPro::FinishOpen},
+                                                    {&m_loads, &ObjectPoolPro::FinishLoad},
+                                                    {&m_builtin_loads, &ObjectPoolPro::FinishBuiltin}};
+    for (const auto& [queue, finish] : queues)
+        queue->StartDue(max_load_num);
+    for (const auto& [queue, finish] : queues)
+        for (const std::string& path : queue->Finished())
+            if (queue->Has(path)) (this->*finish)(queue->Take(path));
+}
+
+void ObjectPoolPro::FinishOpen(const LoadQueue::Job& job) {
+    if (auto* opened = dynamic_cast<engine::Bundle*>(job.request.Get())) AddAssetBundle(job.path, opened);
+    if (!HasAssetBundle(job.path)) {
+        Log::Error("get assete bundle error path = " + job.path);
+        if (!BadCopies::FetchAgain(job.package, BundleName(job.path))) return;
+    }
+    RunAll(job);
+}
+
+void ObjectPoolPro::FinishLoad(const LoadQueue::Job& job) {
+    if (engine::Object* loaded = job.request.Get()) {
+        AddObject(job.path, loaded);
+    } else {
+        Log::Error("get obj from assetbundle error path = " + job.path);
+        const std::string bundle = GetAbNameByObjName(job.path);
+        ForgetAssetBundle(bundle);
+        if (!BadCopies::FetchAgain(job.package, BundleName(bundle))) return;
+    }
+    RunAll(job);
+}
+
+void ObjectPoolPro::FinishBuiltin(const LoadQueue::Job& job) {
+    if (engine::Object* loaded = job.request.Get()) {
+        AddObject(job.path, loaded);
+    } else {
+        Debuger::Log("get obj from resources error path = " + job.path);
+        if (++m_failures[job.path] >= kMostBuiltinFailures) return;
+    }
+    RunAll(job);
+}
+
+}  // namespace game

@@ -1,0 +1,463 @@
+// Loading: from the question to the handler's call.
+#include <memory>
+#include <utility>
+
+#include "core/config_asset.h"
+#include "platform/engine/log.h"
+#include "platform/engine/scene.h"
+#include "resources/asset_places.h"
+#include "resources/asset_update_manager.h"
+#include "resources/dynamic_load_help.h"
+#include "resources/instance_handlers.h"
+#include "resources/load.h"
+#include "resources/named_components.h"
+#include "resources/res_mgr.h"
+
+namespace game {
+namespace {
+
+using engine::Log;
+using engine::Object;
+using engine::SceneObject;
+using engine::Transform;
+using engine::Value;
+using ObjectHandler = ResMgr::ObjectHandler;
+using InstanceHandler = ResMgr::InstanceHandler;
+using PreLoadHandler = ResMgr::PreLoadHandler;
+
+constexpr bool kAtOnce = true;
+constexpr bool kInBackground = false;
+
+struct Request {
+    std::string pool_key;
+    std::string package;
+    std::string bundle;
+    std::string object;
+    ObjectHandler handler;
+    bool synchronous;
+};
+using SharedRequest = std::shared_ptr<const Request>;
+
+void Fetch(ObjectPoolPro& pool, const SharedRequest& request);
+
+// Something has come that the request waited for: the object, or what it is to be loaded from.
+void Resume(const SharedRequest& request) {
+    ObjectPoolPro* pool = ResMgr::Pool(request->pool_key);
+    if (!pool) return;
+    if (Object* object = pool->GetObject(request->object))
+        request->handler(object);
+    else
+        Fetch(*pool, request);
+}
+
+// Takes the next step towards the object, and comes back to Resume after it.
+void Fetch(ObjectPoolPro& pool, const SharedRequest& request) {
+    const auto& [pool_key, package, bundle, object, handler, synchronous] = *request;
+    pool.UpdateAbObjHash(bundle, object);
+    const auto resume = [request] { Resume(request); };
+    const std::string file = ResMgr::ReplaceString(bundle, "/", "%").append(kBundleExtension);
+    if (!AssetUpdateManager::HasAssetKey(package, file))
+        return pool.UpdateObjPoolFromResource(object, synchronous, resume);
+    const bool is_here = AssetUpdateManager::IsAssetDownloaded(package, file, true, NORMAL_DOWNLOAD) &&
+                         !AssetUpdateManager::IsBeingFetched(package, file);
+    if (is_here) {
+        const bool is_good =
+            pool.HasAssetBundle(bundle)
+                ? pool.UpdateObjPoolFromAssetbundle(package, bundle, object, synchronous, resume)
+                : pool.UpdateAssetBundle(package, bundle, synchronous, resume);
+        if (is_good) return;
+        if (!BadCopies::FetchAgain(package, file)) return Log::Error("bad bundle: " + package + "/" + file);
+    }
+    DynamicLoadHelp::DownLoadPrefabPath(package, file, resume);
+}
+
+// The common step of all loads that make copies.
+void LoadObj(std::string_view pool_key, std::string_view path, const InstanceHandler& handler,
+             const Value& parameter, SceneObject* parent, bool synchronous, std::string_view name) {
+    const ObjectPoolPro* pool = ResMgr::Pool(pool_key);
+    if (!pool) return;
+    const std::string bundle = LowerCase(path);
+    ResMgr::Load(pool_key, pool->PackageName(), bundle,
+                 AddChildCallBack(pool_key, bundle, parent, parameter, handler), synchronous,
+                 LowerCase(name));
+}
+
+// Of those that also give the copy back.
+SceneObject* GetObj(std::string_view pool_key, std::string_view path, std::string_view name,
+                    const InstanceHandler& handler, const Value& parameter, Transform* parent = nullptr) {
+    ObjectPoolPro* pool = ResMgr::Pool(pool_key);
+    if (!pool) return nullptr;
+    const std::string bundle = LowerCase(path);
+    Object* object = ResMgr::Load(pool_key, pool->PackageName(), bundle, {}, kAtOnce, name);
+    const auto* original = dynamic_cast<SceneObject*>(object);
+    if (!original) {
+        Log::Error("obj null" + bundle);
+        return nullptr;
+    }
+    SceneObject* copy = engine::Scene::Instantiate(*original, parent);
+    pool->AddTrans(bundle, copy);
+    Transform& place = copy->GetTransform();
+    place.ResetLocal();
+    const engine::Ref<SceneObject> held = copy;
+    handler(parameter, &place);
+    return held.Get();
+}
+
+// Of those that only fill the pool.
+void PreLoadObj(std::string_view pool_key, std::string_view path, const PreLoadHandler& handler,
+                const Value& parameter, std::string_view name = {}) {
+    const ObjectPoolPro* pool = ResMgr::Pool(pool_key);
+    if (!pool) return;
+    ResMgr::Load(
+        pool_key, pool->PackageName(), LowerCase(path), [handler, parameter](Object*) { handler(parameter); },
+        kInBackground, name);
+}
+
+Object* LoadPlain(std::string_view pool_key, std::string_view path, const ObjectHandler& handler,
+                  std::string_view name, bool synchronous = kAtOnce) {
+    const ObjectPoolPro* pool = ResMgr::Pool(pool_key);
+    return pool ? ResMgr::Load(pool_key, pool->PackageName(), path, handler, synchronous, name) : nullptr;
+}
+
+ObjectHandler OfScriptsOnly(const ObjectHandler& handler) {
+    return handler.GetScript() ? handler : ObjectHandler();
+}
+
+// Weak devices get scenes without costly effects.
+InstanceHandler Stripped(const InstanceHandler& handler) {
+    if (!ResMgr::IsLowProfileDevice()) return handler;
+    return [handler](const Value& parameter, Transform* instance) {
+        if (!instance) return;
+        ResMgr::SetLowProfile(&instance->Owner());
+        for (engine::Component* animator : NamedBelow(instance->Owner(), "Animator"))
+            animator->SetEnabled(false);
+        handler(parameter, instance);
+    };
+}
+
+InstanceHandler WithoutShaderClock(const InstanceHandler& handler) {
+    if (!ResMgr::IsLowProfileDevice()) return handler;
+    return [handler](const Value& parameter, Transform* instance) {
+        if (!instance) return;
+        for (engine::Component* clock : NamedBelow(instance->Owner(), "ShaderSetGlobalVector")) {
+            if (!clock->Owner().IsActive()) continue;
+            clock->SetEnabled(false);
+            break;
+        }
+        handler(parameter, instance);
+    };
+}
+
+InstanceHandler LoadAdaptEffect(const InstanceHandler& handler) {
+    return [handler](const Value& parameter, Transform* instance) {
+        if (instance && ResMgr::Around().adapt_particles) ResMgr::Around().adapt_particles(instance);
+        handler(parameter, instance);
+    };
+}
+
+}  // namespace
+
+SceneObject* PlaceCopy(Object* object, SceneObject* parent) {
+    const auto* original = dynamic_cast<SceneObject*>(object);
+    if (!original) return nullptr;
+    SceneObject* copy = engine::Scene::Instantiate(*original, parent ? &parent->GetTransform() : nullptr);
+    if (!parent) return copy;
+    Transform& place = copy->GetTransform();
+    place.ResetLocal();
+    copy->SetLayer(parent->layer);
+    return copy;
+}
+
+ObjectHandler AddChildCallBack(std::string_view pool_key, std::string_view bundle, SceneObject* parent,
+                               const Value& parameter, const InstanceHandler& handler) {
+    return [pool_key = std::string(pool_key), bundle = std::string(bundle),
+            parent = engine::Ref<SceneObject>(parent), parameter, handler](Object* object) {
+        if (!parent) return;
+        if (SceneObject* copy = ResMgr::AddChild(pool_key, bundle, parent.Get(), object))
+            handler(parameter, &copy->GetTransform());
+    };
+}
+
+Object* ResMgr::Load(std::string_view pool_key, std::string_view package, std::string_view bundle,
+                     const ObjectHandler& handler, bool synchronous, std::string_view asset) {
+    ObjectPoolPro* pool = Pool(pool_key);
+    if (!pool) return nullptr;
+    std::string joined;
+    std::string_view object = bundle;
+    if (!asset.empty()) {
+        joined.reserve(bundle.size() + asset.size() + 1);
+        joined.append(bundle.substr(0, bundle.rfind('/') + 1)).append(asset);
+        object = joined;
+    }
+    if (Object* known = pool->GetObject(object)) {
+        if (!handler) return known;
+        const engine::Ref<Object> held = known;
+        handler(known);
+        return held.Get();
+    }
+    const auto request = std::make_shared<const Request>(Request{std::string(pool_key), std::string(package),
+                                                                 std::string(bundle), std::string(object),
+                                                                 handler, synchronous});
+    Fetch(*pool, request);
+    pool = Pool(pool_key);  // the handler may have started the client anew
+    return pool->GetObject(request->object);
+}
+
+bool ResMgr::HasAssetKey(const std::string& package, const std::string& asset) {
+    return AssetUpdateManager::HasAssetKey(package, asset);
+}
+
+std::string ResMgr::GetVideoLoadPath(const std::string& full_name) {
+    return AssetUpdateManager::GetAssetFullName("video", full_name);
+}
+
+std::string ResMgr::LoadText(const std::string& path) {
+    return LoadTextAsset(path);
+}
+
+std::string ResMgr::GetEffectFileName(std::string_view effect) {
+    return std::string(effect.substr(effect.rfind('/') + 1));
+}
+
+std::string ResMgr::GetRPGBattleSceneModelNameBySceneName(std::string_view name) {
+    return std::string(ModelName(name));
+}
+
+// Objects
+
+void ResMgr::LoadObject(std::string_view path, const ObjectHandler& handler, std::string_view asset) {
+    LoadPlain(POOL_TYPE::Prefab, LowerCase(path), handler, LowerCase(asset));
+}
+
+void ResMgr::LoadObjectInstantiate(std::string_view path, const ObjectHandler& handler,
+                                   std::string_view asset) {
+    const auto copy = [handler](Object* object) {
+        if (const auto* original = dynamic_cast<SceneObject*>(object))
+            handler(engine::Scene::Instantiate(*original));
+    };
+    LoadPlain(POOL_TYPE::Prefab, LowerCase(path), copy, LowerCase(asset));
+}
+
+void ResMgr::LoadMapData(std::string_view path, const ObjectHandler& handler, std::string_view asset) {
+    LoadPlain(POOL_TYPE::MapData, LowerCase(path), handler, LowerCase(asset));
+}
+
+void ResMgr::LoadWalkPeople(std::string_view path, const ObjectHandler& handler) {
+    handler(LoadPlain(POOL_TYPE::WalkPeople, LowerCase(path), {}, {}));
+}
+
+void ResMgr::LoadObjectAsyn(std::string_view path, const ObjectHandler& handler) {
+    LoadPlain(POOL_TYPE::Prefab, LowerCase(path), handler, {}, kInBackground);
+}
+
+Object* ResMgr::GetAtlas(std::string_view name) {
+    return LoadPlain(POOL_TYPE::Atlas, std::string(DIR_PATH_ATLAS).append(name), {}, {});
+}
+
+Object* ResMgr::GetMusic(std::string_view name) {
+    return LoadPlain(POOL_TYPE::Music, DIR_PATH_MUSIC + LowerCase(name), {}, {});
+}
+
+Object* ResMgr::GetMaterial(std::string_view name) {
+    return LoadPlain(POOL_TYPE::Materials, DIR_PATH_MATERIALS + LowerCase(name), {}, {});
+}
+
+engine::VideoClip* ResMgr::LoadVideo(std::string_view path, const ObjectHandler& handler,
+                                     std::string_view name) {
+    const engine::Ref<engine::VideoClip> clip =
+        dynamic_cast<engine::VideoClip*>(LoadPlain(POOL_TYPE::Video, LowerCase(path), {}, name));
+    handler(clip.Get());
+    return clip.Get();
+}
+
+Object* ResMgr::GetPrefab(std::string_view path, const ObjectHandler& handler, std::string_view asset) {
+    return LoadPlain(POOL_TYPE::Prefab, LowerCase(path), OfScriptsOnly(handler), asset);
+}
+
+Object* ResMgr::GetController(std::string_view path, const ObjectHandler& handler, std::string_view asset) {
+    const std::string bundle = TieredPath(POOL_TYPE::Effect, s_resource_path, "controller/", path);
+    return LoadPlain(POOL_TYPE::Effect, LowerCase(bundle), OfScriptsOnly(handler), asset);
+}
+
+// Copies
+
+SceneObject* ResMgr::AddChild(std::string_view pool_key, std::string_view path, SceneObject* parent,
+                              Object* object) {
+    ObjectPoolPro* pool = Pool(pool_key);
+    SceneObject* copy = pool ? PlaceCopy(object, parent) : nullptr;
+    if (copy) pool->AddTrans(path, copy);
+    return copy;
+}
+
+void ResMgr::LoadPrefab(std::string_view path, const InstanceHandler& handler, const Value& parameter,
+                        SceneObject* parent, std::string_view name) {
+    LoadObj(POOL_TYPE::Prefab, path, handler, parameter, parent, kAtOnce, name);
+}
+
+void ResMgr::LoadAsset(std::string_view pool_key, std::string_view path, const InstanceHandler& handler,
+                       const Value& parameter, SceneObject* parent, std::string_view name) {
+    LoadObj(pool_key, path, handler, parameter, parent, kAtOnce, name);
+}
+
+void ResMgr::LoadMapAsset(std::string_view path, const InstanceHandler& handler, const Value& parameter,
+                          SceneObject* parent, std::string_view name) {
+    LoadObj(POOL_TYPE::Map, path, handler, parameter, parent, kAtOnce, name);
+}
+
+void ResMgr::LoadWalkSoldier(std::string_view path, const InstanceHandler& handler, const Value& parameter,
+                             SceneObject* parent) {
+    LoadObj(POOL_TYPE::WalkPeople, path, handler, parameter, parent, kAtOnce, {});
+}
+
+void ResMgr::LoadPrefabAsyn(std::string_view path, const InstanceHandler& handler, const Value& parameter,
+                            SceneObject* parent) {
+    LoadObj(POOL_TYPE::Prefab, path, handler, parameter, parent, kInBackground, {});
+}
+
+void ResMgr::LoadDungeonBasePrefab(std::string_view path, const InstanceHandler& handler,
+                                   const Value& parameter, SceneObject* parent) {
+    LoadObj(POOL_TYPE::Prefab, path, Stripped(handler), parameter, parent, kAtOnce, {});
+}
+
+void ResMgr::LoadModel(std::string_view name, const InstanceHandler& handler, const Value& parameter,
+                       SceneObject* parent) {
+    LoadObj(POOL_TYPE::Charactor, CharacterPath(name, s_resource_path), handler, parameter, parent, kAtOnce,
+            name);
+}
+
+void ResMgr::LoadSLGBattleModel(std::string_view name, const InstanceHandler& handler, const Value& parameter,
+                                SceneObject* parent) {
+    LoadObj(POOL_TYPE::SLGCharactor, BattleModelPath(name), handler, parameter, parent, kAtOnce, {});
+}
+
+void ResMgr::LoadDragon(std::string_view name, const InstanceHandler& handler, const Value& parameter,
+                        SceneObject* parent, bool low_level) {
+    LoadObj(POOL_TYPE::Charactor, CharacterPath(ModelName(name), GetResPathByResLevel(low_level)), handler,
+            parameter, parent, kAtOnce, name);
+}
+
+void ResMgr::LoadDragonAsyn(std::string_view name, const InstanceHandler& handler, const Value& parameter,
+                            SceneObject* parent) {
+    LoadObj(POOL_TYPE::Charactor, CharacterPath(ModelName(name), s_resource_path), handler, parameter, parent,
+            kInBackground, name);
+}
+
+void ResMgr::LoadLordNpc(std::string_view name, const InstanceHandler& handler, const Value& parameter,
+                         SceneObject* parent, bool low_level) {
+    LoadObj(POOL_TYPE::Charactor, CharacterPath(name, GetResPathByResLevel(low_level)), handler, parameter,
+            parent, kAtOnce, name);
+}
+
+void ResMgr::LoadLordNpcAsyn(std::string_view name, const InstanceHandler& handler, const Value& parameter,
+                             SceneObject* parent, bool low_level) {
+    LoadObj(POOL_TYPE::Charactor, CharacterPath(name, GetResPathByResLevel(low_level)), handler, parameter,
+            parent, kInBackground, name);
+}
+
+void ResMgr::LoadEffect(std::string_view effect, const InstanceHandler& handler, const Value& parameter,
+                        SceneObject* parent) {
+    LoadObj(POOL_TYPE::Effect, EffectPath(effect), LoadAdaptEffect(handler), parameter, parent, kAtOnce,
+            GetEffectFileName(effect));
+}
+
+void ResMgr::LoadEffectAsyn(std::string_view effect, const InstanceHandler& handler, const Value& parameter,
+                            SceneObject* parent) {
+    LoadObj(POOL_TYPE::Effect, EffectPath(effect), LoadAdaptEffect(handler), parameter, parent, kInBackground,
+            GetEffectFileName(effect));
+}
+
+void ResMgr::LoadView(std::string_view path, const InstanceHandler& handler, const Value& parameter,
+                      SceneObject* parent) {
+    const auto dress = [handler](const Value& view_parameter, Transform* view) {
+        SceneObject& window = view->Owner();
+        ProcessAssetAltas(&window);
+        ProcessLabelFont(&window);
+        const engine::ClassInfo* base = engine::ClassInfo::Find("ViewBaseLua");
+        if (base && !window.Get(*base)) window.Add(base->Name());
+        handler(view_parameter, view);
+    };
+    LoadObj(POOL_TYPE::View, path, dress, parameter, parent, kAtOnce, {});
+}
+
+SceneObject* ResMgr::LoadScene(std::string_view path, const InstanceHandler& handler,
+                               const Value& parameter) {
+    return GetObj(POOL_TYPE::Scene, path, {}, WithoutShaderClock(handler), parameter);
+}
+
+SceneObject* ResMgr::GetBattleScene(std::string_view name, const InstanceHandler& handler,
+                                    const Value& parameter, bool low_level) {
+    return GetObj(POOL_TYPE::BattleScene, BattleScenePath(name, low_level), {}, Stripped(handler), parameter);
+}
+
+SceneObject* ResMgr::GetRPGBattleScene(std::string_view name, const InstanceHandler& handler,
+                                       const Value& parameter, bool low_level) {
+    return GetObj(POOL_TYPE::BattleScene, BattleScenePath(ModelName(name), low_level), name,
+                  Stripped(handler), parameter);
+}
+
+SceneObject* ResMgr::GetDragon(std::string_view name, const InstanceHandler& handler, const Value& parameter,
+                               bool low_level) {
+    return GetObj(POOL_TYPE::Charactor, CharacterPath(ModelName(name), GetResPathByResLevel(low_level)),
+                  LowerCase(name), handler, parameter);
+}
+
+SceneObject* ResMgr::GetEffect(std::string_view effect, const InstanceHandler& handler,
+                               const Value& parameter, Transform* parent) {
+    return GetObj(POOL_TYPE::Effect, EffectPath(effect), LowerCase(GetEffectFileName(effect)), handler,
+                  parameter, parent);
+}
+
+// Ahead of time
+
+void ResMgr::PreLoadAsset(std::string_view pool_key, std::string_view path, const PreLoadHandler& handler,
+                          const Value& parameter) {
+    PreLoadObj(pool_key, path, handler, parameter);
+}
+
+void ResMgr::PreLoadMapAsset(std::string_view path, const PreLoadHandler& handler, const Value& parameter) {
+    PreLoadObj(POOL_TYPE::Map, path, handler, parameter);
+}
+
+void ResMgr::PreLoadViewAsyn(std::string_view path, const PreLoadHandler& handler, const Value& parameter) {
+    PreLoadObj(POOL_TYPE::View, path, handler, parameter);
+}
+
+void ResMgr::PreLoadBattleSceneAsync(std::string_view name, const PreLoadHandler& handler,
+                                     const Value& parameter, bool low_level) {
+    PreLoadObj(POOL_TYPE::BattleScene, BattleScenePath(name, low_level), handler, parameter);
+}
+
+void ResMgr::PreLoadRPGBattleSceneAsync(std::string_view name, const PreLoadHandler& handler,
+                                        const Value& parameter, bool low_level) {
+    PreLoadObj(POOL_TYPE::BattleScene, BattleScenePath(ModelName(name), low_level), handler, parameter, name);
+}
+
+void ResMgr::PreLoadEffectAsync(std::string_view effect, const PreLoadHandler& handler,
+                                const Value& parameter) {
+    PreLoadObj(POOL_TYPE::Effect, EffectPath(effect), handler, parameter,
+               LowerCase(GetEffectFileName(effect)));
+}
+
+void ResMgr::PreLoadTextureAsync(std::string_view texture, const PreLoadHandler& handler,
+                                 const Value& parameter) {
+    PreLoadObj(POOL_TYPE::Texture, IconPath(texture), handler, parameter);
+}
+
+void ResMgr::PreLoadSLGBattleModelAsyn(std::string_view name, const PreLoadHandler& handler,
+                                       const Value& parameter) {
+    PreLoadObj(POOL_TYPE::SLGCharactor, BattleModelPath(name), handler, parameter);
+}
+
+void ResMgr::PreLoadLordNpcAsyn(std::string_view name, const PreLoadHandler& handler, const Value& parameter,
+                                bool low_level) {
+    PreLoadObj(POOL_TYPE::Charactor, CharacterPath(name, GetResPathByResLevel(low_level)), handler, parameter,
+               LowerCase(name));
+}
+
+void ResMgr::PreLoadDragonAsyn(std::string_view name, const PreLoadHandler& handler, const Value& parameter,
+                               bool low_level) {
+    // The whole name: this is not the model that LoadDragon takes.
+    PreLoadLordNpcAsyn(name, handler, parameter, low_level);
+}
+
+}  // namespace game

@@ -1,0 +1,233 @@
+// What widgets show: fonts, atlases and icons.
+#include <algorithm>
+#include <map>
+
+#include "core/device_description.h"
+#include "core/util_user_data.h"
+#include "platform/engine/device.h"
+#include "platform/engine/log.h"
+#include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/ui_picture.h"
+#include "resources/asset_places.h"
+#include "resources/asset_update_manager.h"
+#include "resources/atlas_stand_ins.h"
+#include "resources/icon_holder.h"
+#include "resources/named_components.h"
+#include "resources/res_mgr.h"
+#include "resources/res_mgr_state.h"
+
+namespace game {
+namespace {
+
+using engine::Font;
+using engine::Object;
+using engine::Ref;
+using engine::SceneObject;
+using engine::SpriteAtlas;
+using engine::Texture;
+using engine::Transform;
+using engine::UILabel;
+using engine::UITexture;
+
+constexpr const char* kFontTemplate = "prefab/ui/label_font";
+constexpr std::string_view kDynPrefix = ResMgr::s_dyn_prefix;
+
+struct Found {
+    std::map<std::string, Ref<engine::UIAtlas>> atlases;
+    std::map<std::string, Ref<Font>, std::less<>> fonts;
+};
+
+Found& S() {
+    static auto* s_found = new Found;
+    return *s_found;
+}
+
+// The fonts lie in a template: each child has a label with the font that the child is named after.
+void InitFont() {
+    auto& fonts = S().fonts;
+    if (std::ranges::any_of(fonts, [](const auto& font) { return static_cast<bool>(font.second); })) return;
+    fonts.clear();
+    ResMgr::SetPrefabWhiteList(kFontTemplate, true);
+    ResMgr::LoadObject(kFontTemplate,
+                       [&fonts](Object* object) {
+                           const auto* holder = dynamic_cast<SceneObject*>(object);
+                           if (!holder) return;
+                           for (const UILabel* label : holder->GetAllBelow<UILabel>(true))
+                               fonts[label->Name()] = label->trueTypeFont;
+                       },
+                       {});
+}
+
+// None when the table has no such font: the widget then keeps its own.
+Font* FindFont(std::string_view name) {
+    const auto font = S().fonts.find(name);
+    return font == S().fonts.end() ? nullptr : font->second.Get();
+}
+
+void SetFont(UILabel& label, std::string_view name) {
+    if (Font* font = FindFont(name)) label.trueTypeFont = font;
+}
+
+void RequestSpriteAtlas(const std::string& tag, const ResMgr::AtlasHandler& callback) {
+    std::string path = ResMgr::ATLAS_HIGH_PATH + tag;
+    const std::string low_path = ResMgr::ATLAS_LOW_PATH + tag;
+    if (!engine::Device::Facts()->supports_etc2 &&
+        AssetUpdateManager::IsAssetDownloaded("spriteatlas", BundleName(low_path), false, NORMAL_DOWNLOAD))
+        path = low_path;
+    // An atlas that must be fetched answers when it comes: nobody asks twice.
+    ResMgr::Load(POOL_TYPE::SpriteAtlas, "spriteatlas", LowerCase(path),
+                 [callback](Object* object) { callback(dynamic_cast<SpriteAtlas*>(object)); }, true, {});
+}
+
+// The widget no longer needs its icon.
+void TakeOff(UITexture& widget) {
+    if (!widget.mainTexture) return;
+    const std::string& name = widget.mainTexture->name;
+    const size_t mark = name.find(kDynPrefix);
+    const std::string path = mark == std::string::npos ? ResMgr::TEXTURE_PATH + name
+                                                       : std::string(name).erase(mark, kDynPrefix.size());
+    if (ObjectPoolPro* pool = ResMgr::Pool(POOL_TYPE::Texture)) pool->RemoveTrans(path, &widget.Owner());
+    widget.mainTexture = nullptr;
+}
+
+void PutOn(SceneObject& object, Texture& texture, const std::string& name, const std::string& path) {
+    auto* widget = object.GetOrAdd<UITexture>();
+    TakeOff(*widget);
+    texture.name = name;
+    widget->mainTexture = &texture;
+    if (ObjectPoolPro* pool = ResMgr::Pool(POOL_TYPE::Texture)) pool->AddTrans(path, &object);
+    if (name != "1000-1") return;
+    widget->border = {6, 6, 6, 6};
+    widget->type = UITexture::Type::Focus;
+}
+
+}  // namespace
+
+bool IsPackageIcon(std::string_view icon) {
+    return AssetUpdateManager::HasAssetKey(kIconPackage, std::string(icon).append(kBundleExtension));
+}
+
+std::string IconPath(std::string_view icon) {
+    return IsPackageIcon(icon) ? std::string(icon) : ResMgr::TEXTURE_PATH + std::string(icon);
+}
+
+void ClearAtlases() {
+    S().atlases.clear();
+}
+
+void AnswerAtlasRequests() {
+    static const auto* s_answer =
+        new engine::Function<void(std::string, engine::Function<void(SpriteAtlas*)>)>(RequestSpriteAtlas);
+    // Every start of the client comes here.
+    SpriteAtlas::requested.Remove(*s_answer);
+    SpriteAtlas::requested.Add(*s_answer);
+}
+
+void ResMgr::ProcessAssetAltas(SceneObject* object) {
+    if (!object) return;
+    ReplaceAtlases(*object, [](const std::string& stand_in) {
+        const std::string name = LowerCase(stand_in);
+        Ref<engine::UIAtlas>& atlas = S().atlases[name];
+        if (!atlas)
+            if (const auto* holder = dynamic_cast<SceneObject*>(GetAtlas(name)))
+                atlas = holder->GetBelow<engine::UIAtlas>(true);
+        return atlas.Get();
+    });
+}
+
+void ResMgr::ProcessLabelFont(SceneObject* object) {
+    if (!object) return;
+    InitFont();
+    if (S().fonts.empty() && Around().operate_log)
+        Around().operate_log("---[bugtracker]:ResMgr.ProcessLabelFont--font is null,UID:" +
+                             std::to_string(UtilUserData::GetUserId()) + Util::GetDevice());
+    for (UILabel* label : object->GetAllBelow<UILabel>(true))
+        SetFont(*label, label->fontStyle == UILabel::FontStyle::Bold ? "label_bold" : "label");
+}
+
+void ResMgr::ProcessTransFont(Transform* transform, std::string_view font) {
+    if (!transform) return;
+    InitFont();
+    for (UILabel* label : transform->Owner().GetAllBelow<UILabel>(true))
+        SetFont(*label, font);
+}
+
+void ResMgr::LoadSpriteAtlas(std::string_view path, const AtlasHandler& handler, std::string_view name) {
+    handler(dynamic_cast<SpriteAtlas*>(
+        Load(POOL_TYPE::SpriteAtlas, "spriteatlas", LowerCase(path), {}, true, name)));
+}
+
+bool ResMgr::LoadIcon(Transform* transform, std::string_view icon, std::string_view, bool is_default,
+                      const TextureHandler& handler, bool synchronous) {
+    if (!transform) return false;
+    SceneObject& object = transform->Owner();
+    const std::string path = IconPath(icon);
+    const bool is_package_icon = path == icon;
+    const std::string name = (is_package_icon ? s_dyn_prefix : "") + std::string(icon);
+    const bool was_here = is_package_icon && AssetUpdateManager::IsAssetDownloaded(
+                                                 kIconPackage, BundleName(icon), false, NORMAL_DOWNLOAD);
+
+    TakeOff(*object.GetOrAdd<UITexture>());
+    const auto show = [target = Ref<SceneObject>(&object), icon = std::string(icon), path, name, is_default,
+                       handler](Texture* texture) {
+        const IconHolder* holder = target ? target->Get<IconHolder>() : nullptr;
+        if (!texture || !holder || (holder->IconName() != icon && !is_default)) return;
+        PutOn(*target, *texture, name, path);
+        handler(texture);
+    };
+    const bool is_loaded = LoadIcon(path, &object, show, synchronous);
+    return is_package_icon ? was_here : is_loaded;
+}
+
+bool ResMgr::LoadIcon(std::string_view icon, SceneObject*, const TextureHandler& handler, bool synchronous) {
+    return Load(POOL_TYPE::Texture, kIconPackage, icon,
+                [handler](Object* object) { handler(dynamic_cast<Texture*>(object)); }, synchronous, {});
+}
+
+// Widgets that a higher layer brings
+
+void ResMgr::ProcessWexiTextFont(SceneObject* object) {
+    if (!object) return;
+    InitFont();
+    for (engine::Component* text : NamedBelow(*object, "CanvasText")) {
+        const bool is_bold = GetNamed(*text, "fontStyle") == engine::Value(UILabel::FontStyle::Bold);
+        if (Font* font = FindFont(is_bold ? "wexi_text_bold" : "wexi_text")) SetNamed(*text, "font", font);
+    }
+}
+
+void ResMgr::ProcessHudTextLabel(std::string_view name, Transform* transform) {
+    if (!transform) return;
+    InitFont();
+    Font* font = FindFont(name);
+    for (engine::Component* text : NamedBelow(transform->Owner(), "HUDText"))
+        if (font) SetNamed(*text, "trueTypeFont", font);
+}
+
+bool ResMgr::LoadWexiIcon(std::string_view icon, SceneObject* parent, const TextureHandler&,
+                          bool synchronous) {
+    const auto show = [target = Ref<SceneObject>(parent), icon = std::string(icon)](Texture* texture) {
+        engine::Component* image = target ? NamedOn(*target, "RawImage") : nullptr;
+        if (!texture || !image) return;
+        if (ObjectPoolPro* pool = Pool(POOL_TYPE::Texture)) pool->AddTrans(icon, target.Get());
+        SetNamed(*image, "texture", texture);
+    };
+    return LoadIcon(icon, parent, show, synchronous);
+}
+
+void ResMgr::LoadCityBubbleIcon(std::string_view path, std::string_view icon, SceneObject* parent,
+                                const TextureHandler&, bool synchronous) {
+    ObjectPoolPro* pool = Pool(POOL_TYPE::CityBubble);
+    if (!pool) return;
+    const auto show = [target = Ref<SceneObject>(parent), path = std::string(path)](Object* object) {
+        auto* sprite = dynamic_cast<engine::Sprite*>(object);
+        if (!sprite || !target) return;
+        engine::Component* shower = NamedOn(*target, "SpriteRenderer");
+        if (!shower) shower = NamedOn(*target, "CanvasImage");
+        if (!shower) return;
+        if (ObjectPoolPro* owner = Pool(POOL_TYPE::CityBubble)) owner->AddTrans(path, target.Get());
+        SetNamed(*shower, "sprite", sprite);
+    };
+    Load(POOL_TYPE::CityBubble, pool->PackageName(), path, show, synchronous, icon);
+}
+
+}  // namespace game

@@ -1,0 +1,191 @@
+#include "resources/resource_manager.h"
+
+#include <algorithm>
+#include <exception>
+#include <map>
+#include <utility>
+
+#include "core/manager.h"
+#include "platform/engine/animation.h"
+#include "platform/engine/asset.h"
+#include "platform/engine/log.h"
+#include "platform/engine/scene.h"
+#include "resources/asset_names.h"
+#include "resources/asset_update_manager.h"
+#include "resources/atlas_stand_ins.h"
+#include "resources/instance_handlers.h"
+#include "resources/load.h"
+#include "resources/prefab_ctrl.h"
+
+namespace game {
+namespace {
+
+using engine::Object;
+using engine::Ref;
+using engine::SceneObject;
+
+constexpr const char* kPackage = "ui";
+constexpr const char* kAtlasPath = "Atlas/";
+
+struct Loaded {
+    std::map<std::string, Ref<engine::Bundle>> bundles;
+    std::map<std::string, Ref<Object>> objects;  // none where a bundle holds nothing of its name
+    std::map<std::string, Ref<engine::UIAtlas>> atlases;
+    DownloadWaits waits;
+};
+
+Loaded& S() {
+    static auto* s_loaded = new Loaded;
+    return *s_loaded;
+}
+
+// Letter case counts: the package lists lower-case names only.
+std::string FileOf(std::string path) {
+    std::ranges::replace(path, '/', '%');
+    return path.append(kBundleExtension);
+}
+
+// An object that somebody else ended must be loaded again. Where there never was one, there is none.
+bool IsSettled(const Ref<Object>& object) {
+    return object || object.GetHandle() == engine::Handle();
+}
+
+// None also when the bundle is bad; a new copy is fetched then.
+Object* LoadFromBundle(const std::string& path, const std::string& file) {
+    Ref<engine::Bundle>& bundle = S().bundles[path];
+    if (!bundle) bundle = ResourceManager::LoadAssetBundleFormLocal(kPackage, file);
+    if (!bundle) {
+        S().bundles.erase(path);
+        return nullptr;
+    }
+    try {
+        Object* object = LoadMainAsset(*bundle);
+        S().objects[path] = object;
+        return object;
+    } catch (const std::exception& error) {
+        engine::Log::Error(error.what());
+        bundle->Unload(true);
+        S().bundles.erase(path);
+        BadCopies::FetchAgain(kPackage, file);
+        return nullptr;
+    }
+}
+
+}  // namespace
+
+ResourceManager::Surroundings& ResourceManager::Around() {
+    static auto* s_surroundings = new Surroundings;
+    return *s_surroundings;
+}
+
+void ResourceManager::Init() {
+    S() = {};
+    Around().init_icons();
+    PrefabCtrl::Init();
+    if (SceneObject* helper = Manager::GetManagerObj()) helper->GetOrAdd<DynamicLoadPrefabHelp>();
+}
+
+void ResourceManager::UnInit() {
+    for (const auto& [path, object] : std::exchange(S().objects, {}))
+        if (CheckCanUnload(object.Get())) engine::Assets::Release(object.Get());
+    for (const auto& [path, bundle] : std::exchange(S().bundles, {}))
+        if (bundle) bundle->Unload(true);
+    Around().uninit_icons();
+}
+
+Object* ResourceManager::Load(const std::string& path, const ObjectHandler& handler) {
+    Object* object = nullptr;
+    const std::string file = FileOf(path);
+    const auto known = S().objects.find(path);
+    if (known != S().objects.end() && IsSettled(known->second)) {
+        object = known->second.Get();
+    } else if (AssetUpdateManager::HasAssetKey(kPackage, file)) {
+        if (!AssetUpdateManager::IsAssetDownloaded(kPackage, file, true, NORMAL_DOWNLOAD) ||
+            AssetUpdateManager::IsBeingFetched(kPackage, file)) {
+            DynamicLoadPrefabHelp::DownLoadPrefabPath(kPackage, file,
+                                                      [path, handler] { Load(path, handler); });
+            return nullptr;
+        }
+        object = LoadFromBundle(path, file);
+    } else {
+        object = engine::Assets::Load(path, engine::ClassOf<Object>());
+        if (object) S().objects[path] = object;
+    }
+    const Ref<Object> held = object;
+    handler(object);
+    return held.Get();
+}
+
+SceneObject* ResourceManager::LoadInstantiate(const std::string& path) {
+    const auto* original = dynamic_cast<SceneObject*>(Load(path));
+    return original ? engine::Scene::Instantiate(*original) : nullptr;
+}
+
+engine::Bundle* ResourceManager::LoadAssetBundleFormLocal(const std::string& package,
+                                                          const std::string& file) {
+    return game::Load(package, file).AssetBundle();
+}
+
+void ResourceManager::UnLoad(const std::string& path) {
+    const auto bundle = S().bundles.find(path);
+    const auto object = S().objects.find(path);
+    if (bundle != S().bundles.end()) {
+        if (bundle->second) bundle->second->Unload(true);
+        S().bundles.erase(bundle);
+        if (object != S().objects.end()) S().objects.erase(object);
+    } else if (object != S().objects.end() && CheckCanUnload(object->second.Get())) {
+        engine::Assets::Release(object->second.Get());
+        S().objects.erase(object);
+    }
+}
+
+bool ResourceManager::CheckCanUnload(const Object* object) {
+    return dynamic_cast<const engine::Texture*>(object) || dynamic_cast<const engine::AudioClip*>(object) ||
+           dynamic_cast<const engine::TextAsset*>(object) || dynamic_cast<const engine::Sprite*>(object) ||
+           dynamic_cast<const engine::AnimationClip*>(object);
+}
+
+void ResourceManager::ProcessAssetAltas(SceneObject* object) {
+    if (!object) return;
+    ReplaceAtlases(*object, [](const std::string& name) {
+        const std::string path = kAtlasPath + name;
+        Ref<engine::UIAtlas>& atlas = S().atlases[path];
+        if (!atlas)
+            if (const auto* holder = engine::Assets::Load<SceneObject>(path))
+                atlas = holder->GetBelow<engine::UIAtlas>(true);
+        return atlas.Get();
+    });
+}
+
+bool ResourceManager::LoadIcon(engine::Transform* transform, const std::string& icon,
+                               const std::string& default_icon, bool is_default) {
+    return Around().load_icon(transform, icon, is_default) ||
+           (!default_icon.empty() && Around().load_icon(transform, default_icon, true));
+}
+
+bool ResourceManager::LoadAnimation(engine::Transform* parent, const std::string& path,
+                                    const engine::Function<void()>& callback) {
+    constexpr int kRenderQueue = 4000;
+    Load(path, [parent = Ref<engine::Transform>(parent), path, callback](Object* effect) {
+        if (!parent || !effect) return;
+        const std::string name = path.substr(path.rfind('/') + 1);
+        if (engine::Transform* last = parent->Find(name)) engine::Scene::DestroyNow(&last->Owner());
+        SceneObject* copy = PlaceCopy(effect, &parent->Owner());
+        if (!copy) return;
+        copy->name = name;
+        Around().adapt_effect(&copy->GetTransform(), kRenderQueue);
+        callback();
+    });
+    return true;
+}
+
+void DynamicLoadPrefabHelp::DownLoadPrefabPath(const std::string& package, const std::string& file,
+                                               DownloadWaits::Callback callback) {
+    S().waits.Replace(package, file, std::move(callback));
+}
+
+void DynamicLoadPrefabHelp::Update() {
+    S().waits.Poll();
+}
+
+}  // namespace game
