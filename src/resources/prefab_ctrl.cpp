@@ -6,7 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "core/msg_manager.h"
 #include "platform/engine/guard.h"
 #include "platform/engine/log.h"
 #include "platform/engine/scene.h"
@@ -48,14 +47,8 @@ std::string FileOf(const std::string& path) {
     return NameOf(path).append(kBundleExtension);
 }
 
-// Somebody on the message bus may have the bundle open already.
 engine::Bundle* OpenBundle(const std::string& path) {
-    const LuaReturn answer = MsgManager::BroadcastWithReturn(
-        "ResourceManager:LoadAssetBundle", engine::Table{{"asset_bundle_path", NameOf(path)}});
-    if (!answer.m_is_cut) return ResourceManager::LoadAssetBundleFormLocal(kPackage, FileOf(path));
-    auto* bundle = answer.m_ret.Or<engine::Bundle*>(nullptr);
-    if (!bundle) Log::Error("[Dynamic Resources Load Empty]: " + path);
-    return bundle;
+    return ResourceManager::LoadAssetBundleFormLocal(kPackage, FileOf(path));
 }
 
 struct Search {

@@ -5,7 +5,6 @@
 
 #include "core/const.h"
 #include "core/device_description.h"
-#include "core/manager.h"
 #include "platform/engine/device.h"
 #include "platform/engine/log.h"
 #include "platform/engine/quality_settings.h"
@@ -102,10 +101,10 @@ ResMgr::Surroundings& ResMgr::Around() {
     return *s_surroundings;
 }
 
-void ResMgr::Init() {
+void ResMgr::Init(SceneObject& helper) {
     StaticInit();
     DynamicLoadHelp::Init();
-    if (SceneObject* helper = Manager::GetManagerObj()) helper->GetOrAdd<DynamicLoadHelp>();
+    helper.GetOrAdd<DynamicLoadHelp>();
 }
 
 void ResMgr::StaticInit() {

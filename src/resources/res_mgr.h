@@ -36,7 +36,7 @@ class ResMgr {
     using InstanceHandler = engine::Function<void(Value, Transform*)>;
     using PoolPtr = std::shared_ptr<ObjectPoolPro>;
 
-    static void Init();
+    static void Init(SceneObject& helper);  // which carries the loads on, frame by frame
     static void StaticInit();  // the pools alone, for whoever cannot wait for Init
     static void UnInit();
     static inline bool m_has_init = false;
@@ -79,7 +79,7 @@ class ResMgr {
     static constexpr const char* DIR_PATH_SPRITEATLAS = "spriteatlas/";
     static constexpr const char* ATLAS_HIGH_PATH = "spriteatlas/high_quality/";
     static constexpr const char* ATLAS_LOW_PATH = "spriteatlas/low_quality/";
-    static constexpr engine::Vector3 hide_pos{-2000, -2000, -2000};  // copies parked here are not in use
+    static inline const engine::Vector3 hide_pos{-2000, -2000, -2000};  // copies parked here are not in use
 
     static std::string StringToLower(std::string_view text) { return LowerCase(text); }
     // Remembers the answer for each text, whatever is replaced in it the next time.

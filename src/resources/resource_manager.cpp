@@ -5,7 +5,6 @@
 #include <map>
 #include <utility>
 
-#include "core/manager.h"
 #include "platform/engine/animation.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/log.h"
@@ -78,11 +77,11 @@ ResourceManager::Surroundings& ResourceManager::Around() {
     return *s_surroundings;
 }
 
-void ResourceManager::Init() {
+void ResourceManager::Init(SceneObject& helper) {
     S() = {};
     Around().init_icons();
     PrefabCtrl::Init();
-    if (SceneObject* helper = Manager::GetManagerObj()) helper->GetOrAdd<DynamicLoadPrefabHelp>();
+    helper.GetOrAdd<DynamicLoadPrefabHelp>();
 }
 
 void ResourceManager::UnInit() {

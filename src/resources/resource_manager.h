@@ -17,7 +17,7 @@ class ResourceManager {
   public:
     using ObjectHandler = engine::Function<void(engine::Object*)>;
 
-    static void Init();
+    static void Init(engine::SceneObject& helper);
     static void UnInit();
 
     // The handler gets the result, also none, but only once a missing bundle has been fetched.
