@@ -6,12 +6,13 @@
 #include <utility>
 #include <vector>
 
+#include "core/msg_manager.h"
+#include "core/scene_graph.h"
 #include "platform/engine/guard.h"
 #include "platform/engine/log.h"
 #include "platform/engine/scene.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
-#include "resources/instance_handlers.h"
 #include "resources/load.h"
 #include "resources/object_pool_pro.h"
 #include "resources/resource_manager.h"
@@ -47,8 +48,14 @@ std::string FileOf(const std::string& path) {
     return NameOf(path).append(kBundleExtension);
 }
 
+// Somebody on the message bus may have the bundle open already.
 engine::Bundle* OpenBundle(const std::string& path) {
-    return ResourceManager::LoadAssetBundleFormLocal(kPackage, FileOf(path));
+    const LuaReturn answer = MsgManager::BroadcastWithReturn(
+        "ResourceManager:LoadAssetBundle", engine::Table{{"asset_bundle_path", NameOf(path)}});
+    if (!answer.m_is_cut) return ResourceManager::LoadAssetBundleFormLocal(kPackage, FileOf(path));
+    auto* bundle = answer.m_ret.Or<engine::Bundle*>(nullptr);
+    if (!bundle) Log::Error("[Dynamic Resources Load Empty]: " + path);
+    return bundle;
 }
 
 struct Search {
@@ -89,12 +96,10 @@ bool PrefabCtrl::LoadPrefab(engine::Transform* parent, const std::string& path, 
     if (found.is_coming) parent->Owner().Add<DynamicLoadPrefab>()->SetPrefab(path, handler);
     if (!found.original) return false;
 
-    SceneObject* copy = PlaceCopy(found.original, &parent->Owner());
+    SceneObject* copy = Util::AddChild(&parent->Owner(), found.original);
     S().copies[path].emplace_back(copy);
     if (!S().pool.ContainsKey(path)) S().pool.AddObject(path, found.original);
     copy->name = path.substr(path.rfind('/') + 1);
-    for (engine::Transform* part : copy->GetAllBelow<engine::Transform>(true))
-        part->Owner().SetActive(true);
     handler(copy);
     return true;
 }

@@ -5,9 +5,10 @@
 
 #include "core/const.h"
 #include "core/device_description.h"
+#include "core/manager.h"
 #include "platform/engine/device.h"
 #include "platform/engine/log.h"
-#include "platform/engine/quality_settings.h"
+#include "platform/engine/particle_system.h"
 #include "platform/engine/scene.h"
 #include "resources/dynamic_load_help.h"
 #include "resources/load.h"
@@ -101,10 +102,10 @@ ResMgr::Surroundings& ResMgr::Around() {
     return *s_surroundings;
 }
 
-void ResMgr::Init(SceneObject& helper) {
+void ResMgr::Init() {
     StaticInit();
     DynamicLoadHelp::Init();
-    helper.GetOrAdd<DynamicLoadHelp>();
+    Manager::GetManagerObj()->GetOrAdd<DynamicLoadHelp>();
 }
 
 void ResMgr::StaticInit() {
@@ -146,13 +147,12 @@ void ResMgr::InitResourceLevel() {
 }
 
 void ResMgr::SwitchQualitySetting() {
-    engine::QualitySettings::level =
-        static_cast<int>(RESOURCE_LEVEL::high) - static_cast<int>(s_resource_level);
+    engine::Quality::level = static_cast<int>(RESOURCE_LEVEL::high) - static_cast<int>(s_resource_level);
 }
 
 void ResMgr::SetLowProfile(SceneObject* instance) {
     if (!instance) return;
-    for (engine::Component* particles : NamedBelow(*instance, "ParticleSystem"))
+    for (engine::ParticleSystem* particles : instance->GetAllBelow<engine::ParticleSystem>(true))
         engine::Scene::DestroyNow(particles);
     for (const char* name : {"ParticleIgnoreTimeScale", "ParticleSystemUnscaledTime"})
         for (engine::Component* component : NamedBelow(*instance, name))

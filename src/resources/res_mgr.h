@@ -36,14 +36,13 @@ class ResMgr {
     using InstanceHandler = engine::Function<void(Value, Transform*)>;
     using PoolPtr = std::shared_ptr<ObjectPoolPro>;
 
-    static void Init(SceneObject& helper);  // which carries the loads on, frame by frame
-    static void StaticInit();  // the pools alone, for whoever cannot wait for Init
+    static void Init();
+    static void StaticInit();               // the pools alone, for whoever cannot wait for Init
     static void UnInit();
     static inline bool m_has_init = false;
 
     // What other parts of the client hand in at start-up.
     struct Surroundings {
-        std::function<void(Transform*)> adapt_particles;  // to the size of the screen
         std::function<void(const std::string& text)> operate_log;
     };
     static Surroundings& Around();

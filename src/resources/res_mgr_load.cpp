@@ -3,15 +3,16 @@
 #include <utility>
 
 #include "core/config_asset.h"
+#include "platform/engine/animator.h"
 #include "platform/engine/log.h"
 #include "platform/engine/scene.h"
 #include "resources/asset_places.h"
 #include "resources/asset_update_manager.h"
 #include "resources/dynamic_load_help.h"
-#include "resources/instance_handlers.h"
 #include "resources/load.h"
 #include "resources/named_components.h"
 #include "resources/res_mgr.h"
+#include "resources/scene_copies.h"
 
 namespace game {
 namespace {
@@ -129,7 +130,7 @@ InstanceHandler Stripped(const InstanceHandler& handler) {
     return [handler](const Value& parameter, Transform* instance) {
         if (!instance) return;
         ResMgr::SetLowProfile(&instance->Owner());
-        for (engine::Component* animator : NamedBelow(instance->Owner(), "Animator"))
+        for (engine::Animator* animator : instance->Owner().GetAllBelow<engine::Animator>(true))
             animator->SetEnabled(false);
         handler(parameter, instance);
     };
@@ -150,33 +151,12 @@ InstanceHandler WithoutShaderClock(const InstanceHandler& handler) {
 
 InstanceHandler LoadAdaptEffect(const InstanceHandler& handler) {
     return [handler](const Value& parameter, Transform* instance) {
-        if (instance && ResMgr::Around().adapt_particles) ResMgr::Around().adapt_particles(instance);
+        if (instance) AdaptParticles(*instance);
         handler(parameter, instance);
     };
 }
 
 }  // namespace
-
-SceneObject* PlaceCopy(Object* object, SceneObject* parent) {
-    const auto* original = dynamic_cast<SceneObject*>(object);
-    if (!original) return nullptr;
-    SceneObject* copy = engine::Scene::Instantiate(*original, parent ? &parent->GetTransform() : nullptr);
-    if (!parent) return copy;
-    Transform& place = copy->GetTransform();
-    place.ResetLocal();
-    copy->SetLayer(parent->layer);
-    return copy;
-}
-
-ObjectHandler AddChildCallBack(std::string_view pool_key, std::string_view bundle, SceneObject* parent,
-                               const Value& parameter, const InstanceHandler& handler) {
-    return [pool_key = std::string(pool_key), bundle = std::string(bundle),
-            parent = engine::Ref<SceneObject>(parent), parameter, handler](Object* object) {
-        if (!parent) return;
-        if (SceneObject* copy = ResMgr::AddChild(pool_key, bundle, parent.Get(), object))
-            handler(parameter, &copy->GetTransform());
-    };
-}
 
 Object* ResMgr::Load(std::string_view pool_key, std::string_view package, std::string_view bundle,
                      const ObjectHandler& handler, bool synchronous, std::string_view asset) {

@@ -5,7 +5,7 @@
 #include "core/device_description.h"
 #include "core/util_user_data.h"
 #include "platform/engine/device.h"
-#include "platform/engine/log.h"
+#include "platform/engine/renderer.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
 #include "resources/asset_places.h"
@@ -221,11 +221,14 @@ void ResMgr::LoadCityBubbleIcon(std::string_view path, std::string_view icon, Sc
     const auto show = [target = Ref<SceneObject>(parent), path = std::string(path)](Object* object) {
         auto* sprite = dynamic_cast<engine::Sprite*>(object);
         if (!sprite || !target) return;
-        engine::Component* shower = NamedOn(*target, "SpriteRenderer");
-        if (!shower) shower = NamedOn(*target, "CanvasImage");
-        if (!shower) return;
+        auto* renderer = target->Get<engine::SpriteRenderer>();
+        engine::Component* image = renderer ? nullptr : NamedOn(*target, "CanvasImage");
+        if (!renderer && !image) return;
         if (ObjectPoolPro* owner = Pool(POOL_TYPE::CityBubble)) owner->AddTrans(path, target.Get());
-        SetNamed(*shower, "sprite", sprite);
+        if (renderer)
+            renderer->sprite = sprite;
+        else
+            SetNamed(*image, "sprite", sprite);
     };
     Load(POOL_TYPE::CityBubble, pool->PackageName(), path, show, synchronous, icon);
 }

@@ -5,16 +5,18 @@
 #include <map>
 #include <utility>
 
+#include "core/manager.h"
 #include "platform/engine/animation.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/log.h"
+#include "platform/engine/renderer.h"
 #include "platform/engine/scene.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
 #include "resources/atlas_stand_ins.h"
-#include "resources/instance_handlers.h"
 #include "resources/load.h"
 #include "resources/prefab_ctrl.h"
+#include "resources/scene_copies.h"
 
 namespace game {
 namespace {
@@ -77,11 +79,11 @@ ResourceManager::Surroundings& ResourceManager::Around() {
     return *s_surroundings;
 }
 
-void ResourceManager::Init(SceneObject& helper) {
+void ResourceManager::Init() {
     S() = {};
     Around().init_icons();
     PrefabCtrl::Init();
-    helper.GetOrAdd<DynamicLoadPrefabHelp>();
+    Manager::GetManagerObj()->GetOrAdd<DynamicLoadPrefabHelp>();
 }
 
 void ResourceManager::UnInit() {
@@ -172,7 +174,10 @@ bool ResourceManager::LoadAnimation(engine::Transform* parent, const std::string
         SceneObject* copy = PlaceCopy(effect, &parent->Owner());
         if (!copy) return;
         copy->name = name;
-        Around().adapt_effect(&copy->GetTransform(), kRenderQueue);
+        AdaptParticles(copy->GetTransform());
+        for (engine::Renderer* renderer : copy->GetAllBelow<engine::Renderer>(true))
+            for (engine::Material* material : renderer->GetMaterials())
+                if (material) material->renderQueue = kRenderQueue;
         callback();
     });
     return true;

@@ -17,7 +17,7 @@ class ResourceManager {
   public:
     using ObjectHandler = engine::Function<void(engine::Object*)>;
 
-    static void Init(engine::SceneObject& helper);
+    static void Init();
     static void UnInit();
 
     // The handler gets the result, also none, but only once a missing bundle has been fetched.
@@ -43,8 +43,6 @@ class ResourceManager {
         std::function<void()> uninit_icons = [] {};
         std::function<bool(engine::Transform*, const std::string& icon, bool is_default)> load_icon =
             [](auto&&...) { return false; };
-        // Fits particles to the screen, and sets the order of drawing.
-        std::function<void(engine::Transform*, int render_queue)> adapt_effect = [](auto&&...) {};
     };
     static Surroundings& Around();
 };

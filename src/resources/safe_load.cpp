@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "resources/asset_places.h"
-#include "resources/instance_handlers.h"
+#include "resources/scene_copies.h"
 
 namespace game {
 namespace {

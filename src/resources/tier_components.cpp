@@ -1,8 +1,8 @@
 #include "resources/tier_components.h"
 
 #include "core/debuger.h"
+#include "platform/engine/renderer.h"
 #include "platform/engine/scene.h"
-#include "resources/named_components.h"
 #include "resources/res_mgr.h"
 
 namespace game {
@@ -20,9 +20,10 @@ void LeveledAsset::Created() {
 }
 
 void LoadMaterial::Created() {
-    engine::Component* renderer = NamedOn(Owner(), "Renderer");
-    engine::Object* material = renderer ? ResMgr::GetMaterial(materialName) : nullptr;
-    if (material) SetNamed(*renderer, "material", material);
+    auto* renderer = Owner().Get<engine::Renderer>();
+    if (!renderer) return;
+    if (auto* material = dynamic_cast<engine::Material*>(ResMgr::GetMaterial(materialName)))
+        renderer->SetMaterial(material);
 }
 
 }  // namespace game

@@ -38,8 +38,8 @@ class LoaderTest : public ContentDevice {
     }
 
     void Start() const {
-        ResourceManager::Init(*m_helper);
-        ResMgr::Init(*m_helper);
+        ResourceManager::Init();
+        ResMgr::Init();
     }
 
     void WriteBuiltin(const std::string& file, const std::string& bytes = "{}") const {
@@ -47,8 +47,8 @@ class LoaderTest : public ContentDevice {
         std::filesystem::create_directories(path.parent_path());
         engine::ReplaceWholeFile(path, bytes);
     }
-    static standin::ContentFile Bundle(const std::string& path, const std::map<std::string, std::string>& files,
-                                       bool needed = true) {
+    static standin::ContentFile Bundle(const std::string& path,
+                                       const std::map<std::string, std::string>& files, bool needed = true) {
         engine::ZipWriter bundle(1);
         for (const auto& [name, bytes] : files)
             bundle.AddBytes(name, bytes);

@@ -46,7 +46,9 @@ TEST(ObjectPoolTest, AsksBeforeAnythingGoes) {
     Pool pool(3);
     std::string allowed;
     std::string removed;
-    pool.CanRemove = [&](const std::string& key, const auto&) { return allowed.find(key) != std::string::npos; };
+    pool.CanRemove = [&](const std::string& key, const auto&) {
+        return allowed.find(key) != std::string::npos;
+    };
     pool.HandleRemove = [&](const std::string& key, const auto&) {
         removed += key;
         // "b" turns out to be in use.

@@ -1,7 +1,7 @@
 #include "resources/res_mgr.h"
 
 #include "loader_test.h"
-#include "platform/engine/quality_settings.h"
+#include "platform/engine/renderer.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
 #include "resources/safe_load.h"
@@ -33,7 +33,7 @@ TEST_F(LoaderTest, DeviceDecidesTierAndPools) {
         });
         Start();
         EXPECT_EQ(ResMgr::GetResourceLevel(), one.level);
-        EXPECT_EQ(engine::QualitySettings::level, one.quality);
+        EXPECT_EQ(engine::Quality::level, one.quality);
         EXPECT_EQ(ResMgr::Pool("Texture")->MaxSize(), one.icons);
         EXPECT_EQ(ResMgr::Pool("Map")->IsTrimmed(), one.is_map_trimmed);
         EXPECT_EQ(ResMgr::GetResourceLevelPath(), "high");
@@ -44,7 +44,8 @@ TEST_F(LoaderTest, DeviceDecidesTierAndPools) {
 
 TEST_F(LoaderTest, LoadsAtOnceWhatIsOnTheDevice) {
     WriteBuiltin("prefab/ui/shop.template.json");
-    m_server.Publish("ui", {Bundle("prefab/ui/login", {{"login.template.json", "{}"}, {"door.template.json", "{}"}})});
+    m_server.Publish(
+        "ui", {Bundle("prefab/ui/login", {{"login.template.json", "{}"}, {"door.template.json", "{}"}})});
     ASSERT_TRUE(Update());
     Start();
 
@@ -74,9 +75,8 @@ TEST_F(LoaderTest, MissingBundlesAreFetchedAndDeliveredOnce) {
     auto* other_place = SceneObject::Create("other");
     ResMgr::LoadPrefab("prefab/ui/map", NoteCopy(), nullptr, other_place);
     engine::Scene::DestroyNow(other_place);
-    ASSERT_TRUE(Until([] {
-        return AssetUpdateManager::IsAssetDownloaded("ui", "prefab%ui%map.assetbundle", false, 10);
-    }));
+    ASSERT_TRUE(Until(
+        [] { return AssetUpdateManager::IsAssetDownloaded("ui", "prefab%ui%map.assetbundle", false, 10); }));
     Frames(10);
     EXPECT_EQ(m_notes, Names{}) << "the player is not in the game yet";
     BinDatabase::SetLoginOver(true);
@@ -185,9 +185,11 @@ TEST_F(LoaderTest, TicketsTakeLoadsBack) {
     for (const char* name : {"a", "b", "c"})
         WriteBuiltin("prefab/" + std::string(name) + ".template.json");
     Start();
-    const ResMgr::Ticket first = ResMgr::SafeLoadPrefab("Prefab/a", NoteCopy(), nullptr, m_place, nullptr, "");
+    const ResMgr::Ticket first =
+        ResMgr::SafeLoadPrefab("Prefab/a", NoteCopy(), nullptr, m_place, nullptr, "");
     const ResMgr::Ticket second = ResMgr::SafeLoadPrefab("prefab/b", NoteCopy(), nullptr, m_place, first, "");
-    const ResMgr::Ticket third = ResMgr::SafeLoadPrefab("Prefab/c", NoteCopy(), nullptr, m_place, nullptr, "");
+    const ResMgr::Ticket third =
+        ResMgr::SafeLoadPrefab("Prefab/c", NoteCopy(), nullptr, m_place, nullptr, "");
     EXPECT_EQ(second->Sequence(), first->Sequence() + 1);
     ResMgr::SafeUnload("Prefab", "Prefab/C");
     Frames(3);

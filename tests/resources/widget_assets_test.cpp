@@ -1,0 +1,152 @@
+#include "loader_test.h"
+#include "platform/engine/animator.h"
+#include "platform/engine/particle_system.h"
+#include "platform/engine/scene.h"
+#include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/ui_picture.h"
+#include "resources/icon_holder.h"
+#include "resources/tier_components.h"
+
+namespace game {
+namespace {
+
+using engine::SceneObject;
+using engine::Texture;
+using engine::UITexture;
+
+struct Icon : IconHolder {
+    std::string name;
+    const std::string& IconName() const override { return name; }
+};
+void Describe(engine::Class<Icon>& c) {
+    c.Base<engine::Component>().Field("name", &Icon::name);
+}
+
+class WidgetAssetsTest : public LoaderTest {
+  protected:
+    WidgetAssetsTest() { engine::DescribeAll<Icon>(); }
+
+    void Show(const std::string& icon, bool synchronous = true) const {
+        m_place->GetOrAdd<Icon>()->name = icon;
+        ResMgr::LoadIcon(&m_place->GetTransform(), icon, "", false, {}, synchronous);
+    }
+    std::string Shown() const {
+        const auto* widget = m_place->Get<UITexture>();
+        return widget && widget->mainTexture ? widget->mainTexture->name : "";
+    }
+};
+
+TEST_F(WidgetAssetsTest, ViewsGetTheRealFontsAndAtlases) {
+    const std::string font = R"({"class": "Font"})";
+    WriteBuiltin("font/plain.asset.json", font);
+    WriteBuiltin("font/fat.asset.json", font);
+    WriteBuiltin("prefab/ui/label_font.template.json", R"({"children": [
+        {"name": "label", "components": {"UILabel": {"trueTypeFont": {"$asset": "font/plain"}}}},
+        {"name": "label_bold", "components": {"UILabel": {"trueTypeFont": {"$asset": "font/fat"}}}}]})");
+    WriteBuiltin("ref/main_ref.template.json", R"({"components": {"UIAtlas": {}}})");
+    WriteBuiltin("atlas/main.template.json",
+                 R"({"children": [{"name": "main", "components": {"UIAtlas": {}}}]})");
+    WriteBuiltin("prefab/ui/shop.template.json", R"({"children": [
+        {"name": "title", "components": {"UILabel": {"fontStyle": 1}}},
+        {"name": "text", "active": false, "components": {"UILabel": {}}},
+        {"name": "picture", "components": {"UISprite": {"atlas": {"$asset": "ref/main_ref:UIAtlas"}}}}]})");
+    // A new start has other pools, and needs the fonts again.
+    for (int start = 0; start < 2; ++start) {
+        Start();
+        ResMgr::LoadView("Prefab/UI/Shop", NoteCopy(), nullptr, m_place);
+        ASSERT_EQ(m_copies.size(), start + 1U);
+        const engine::Transform& view = m_copies.back()->GetTransform();
+        const auto font_of = [&](const char* label) {
+            return view.Find(label)->Owner().Get<engine::UILabel>()->trueTypeFont->name;
+        };
+        EXPECT_EQ(font_of("title"), "fat");
+        EXPECT_EQ(font_of("text"), "plain");
+        EXPECT_EQ(view.Find("picture")->Owner().Get<engine::UISprite>()->atlas->Name(), "main");
+        engine::Scene::DestroyNow(m_copies.back().Get());
+        ResMgr::UnInit();
+    }
+}
+
+TEST_F(WidgetAssetsTest, IconsComeFromThePackageOrTheApplication) {
+    WriteBuiltin("texture/1000-1.png", Png(8, 8));
+    WriteBuiltin("texture/Hat.png", Png(8, 8));
+    m_server.Publish("dyn_resource_icon", {Bundle("icon_sword", {{"icon_sword.png", Png(9, 9)}}),
+                                           Bundle("bg_sea", {{"bg_sea.png", Png(9, 9)}}, false)});
+    ASSERT_TRUE(Update());
+    Start();
+    EXPECT_EQ(ResMgr::GetPreDownloadDynIconList(), (Names{"bg_sea", "icon_sword"}));
+    Show("icon_sword");
+    EXPECT_EQ(Shown(), "dyn_icon_sword");
+    ResMgr::UnLoadIcon("icon_sword");
+    EXPECT_EQ(Shown(), "dyn_icon_sword") << "it is on the screen";
+    Show("1000-1");
+    EXPECT_EQ(Shown(), "1000-1");
+    EXPECT_EQ(m_place->Get<UITexture>()->type, UITexture::Type::Focus);
+
+    const engine::Ref<engine::Object> sword = ResMgr::Pool("Texture")->GetObject("icon_sword");
+    ResMgr::AsynUnloadIcon("icon_sword");
+    Frames(10);
+    EXPECT_FALSE(sword) << "nobody shows it any more";
+
+    Show("Hat");
+    ResMgr::UnLoadIcon("Hat");
+    EXPECT_TRUE(ResMgr::Pool("Texture")->ContainsObj("texture/Hat")) << "capitals or not";
+
+    // What was asked for last is shown, whatever comes last.
+    Show("bg_sea", false);
+    Show("Hat", false);
+    EXPECT_EQ(Shown(), "Hat");
+    ASSERT_TRUE(Until([] { return ResMgr::Pool("Texture")->ContainsObj("bg_sea"); }));
+    EXPECT_EQ(Shown(), "Hat");
+}
+
+TEST_F(WidgetAssetsTest, SpritesGetTheirAtlasAlsoWhenItMustBeFetched) {
+    engine::Device::Change([](engine::DeviceFacts& facts) { facts.supports_etc2 = false; });
+    const std::string atlas = R"({"class": "SpriteAtlas"})";
+    m_server.Publish("spriteatlas",
+                     {Bundle("spriteatlas/high_quality/hats", {{"hats.asset.json", atlas}}, false),
+                      Bundle("spriteatlas/low_quality/coats", {{"coats.asset.json", atlas}}),
+                      Bundle("spriteatlas/high_quality/coats", {{"coats.asset.json", atlas}})});
+    ASSERT_TRUE(Update());
+    Start();
+    Start();
+    int answers = 0;
+    const auto count = [&](const engine::SpriteAtlas* found) { answers += found != nullptr; };
+    engine::SpriteAtlas::requested("coats", count);
+    EXPECT_EQ(answers, 1) << "one answer, however often the client has started";
+    EXPECT_TRUE(ResMgr::Pool("SpriteAtlas")->HasAssetBundle("spriteatlas/low_quality/coats"));
+    engine::SpriteAtlas::requested("hats", count);
+    EXPECT_EQ(answers, 1);
+    EXPECT_TRUE(Until([&] { return answers == 2; }));
+}
+
+TEST_F(WidgetAssetsTest, WeakDevicesGetLess) {
+    WriteBuiltin("ui/scene/hall.template.json", "{}");
+    WriteBuiltin("3dui/high/scene/field.template.json",
+                 R"({"components": {"Animator": {}}, "children": [
+                     {"name": "fire", "active": false, "components": {"ParticleSystem": {}}}]})");
+    WriteBuiltin(
+        "prefab/tree.template.json",
+        R"({"components": {"LeveledAsset": {}}, "children": [{"name": "h"}, {"name": "m"}, {"name": "l"}]})");
+    struct {
+        int frequency;
+        bool is_stripped;
+        int details;
+    } cases[] = {{1400, true, 1}, {1800, false, 2}, {3000, false, 3}};
+    for (const auto& one : cases) {
+        engine::Device::Change(
+            [&](engine::DeviceFacts& facts) { facts.processor_frequency = one.frequency; });
+        Start();
+        SceneObject* scene = ResMgr::GetBattleScene("Field", {}, nullptr, false);
+        ASSERT_TRUE(scene);
+        EXPECT_EQ(scene->GetAllBelow<engine::ParticleSystem>(true).empty(), one.is_stripped);
+        EXPECT_EQ(scene->Get<engine::Animator>()->IsEnabled(), !one.is_stripped);
+        ResMgr::LoadPrefab("prefab/tree", NoteCopy(), nullptr, m_place);
+        Frames(1);
+        EXPECT_EQ(m_copies.back()->GetTransform().ChildCount(), one.details);
+        EXPECT_FALSE(m_copies.back()->Get<LeveledAsset>());
+    }
+}
+
+}  // namespace
+}  // namespace game
