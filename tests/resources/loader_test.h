@@ -7,6 +7,7 @@
 
 #include "content_device.h"
 #include "core/bin_database.h"
+#include "core/manager.h"
 #include "platform/engine/zip_archive.h"
 #include "platform/toolkit/describe.h"
 #include "resources/describe_pools.h"
@@ -16,7 +17,7 @@
 namespace game {
 
 // A client in the game, with loaders, built-in assets and content packages.
-class LoaderTest : public ContentDevice {
+class LoaderTest : public ContentUpdate {
   protected:
     LoaderTest() {
         engine::DescribeToolkit();
@@ -26,6 +27,7 @@ class LoaderTest : public ContentDevice {
             facts.processor_frequency = 3000;
             facts.system_memory = 8000;
         });
+        Manager::CreateManagerObj();
         BinDatabase::SetLoginOver(true);
         m_place = engine::SceneObject::Create("place");
     }

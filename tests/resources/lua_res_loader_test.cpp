@@ -17,7 +17,7 @@ TEST_F(LoaderTest, DownloadedScriptsGoBeforeBuiltinOnes) {
     WriteBuiltin("Lua/Common/define.lua", "return 'old'");
     WriteBuiltin("Lua/bad.lua", "return 'old'");
     ASSERT_TRUE(Update());
-    engine::ReplaceWholeFile(Root() + "/lua/bad.lua", "PK\x03\x04 damaged");
+    engine::ReplaceWholeFile(m_root + "/lua/bad.lua", "PK\x03\x04 damaged");
 
     engine::ScriptState scripts(LuaResLoader::Source());
     const std::pair<const char*, const char*> cases[] = {

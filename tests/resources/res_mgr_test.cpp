@@ -96,7 +96,7 @@ TEST_F(LoaderTest, BadBundlesAreFetchedAgainOnce) {
             m_server.Publish("ui", {content});
             ASSERT_TRUE(Update());
             Start();
-            engine::ReplaceWholeFile(Root() + "/ui/" + file, "damaged");
+            engine::ReplaceWholeFile(m_root + "/ui/" + file, "damaged");
             const size_t before = Requests("login");
             if (in_background)
                 ResMgr::LoadObjectAsyn("prefab/ui/login", Note());
@@ -107,7 +107,7 @@ TEST_F(LoaderTest, BadBundlesAreFetchedAgainOnce) {
             EXPECT_EQ(m_notes, is_server_bad ? Names{} : Names{"login"});
             EXPECT_EQ(Requests("login"), before + 1);
             ResMgr::UnInit();
-            Restart();
+            AssetUpdateManager::UnInit();
         }
     }
 }

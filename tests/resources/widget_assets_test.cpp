@@ -74,7 +74,7 @@ TEST_F(WidgetAssetsTest, IconsComeFromThePackageOrTheApplication) {
                                            Bundle("bg_sea", {{"bg_sea.png", Png(9, 9)}}, false)});
     ASSERT_TRUE(Update());
     Start();
-    EXPECT_EQ(ResMgr::GetPreDownloadDynIconList(), (Names{"bg_sea", "icon_sword"}));
+    EXPECT_EQ(ResMgr::GetPreDownloadDynIconList(), (Names{"icon_sword", "bg_sea"}));
     Show("icon_sword");
     EXPECT_EQ(Shown(), "dyn_icon_sword");
     ResMgr::UnLoadIcon("icon_sword");

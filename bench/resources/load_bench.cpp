@@ -1,0 +1,64 @@
+// What a load costs whose object is in its pool, beside one look-up in a hash table of the same paths.
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/engine/describe.h"
+#include "platform/engine/device.h"
+#include "platform/engine/whole_file.h"
+#include "ratio.h"
+#include "resources/res_mgr.h"
+#include "temporary_folder.h"
+
+namespace game {
+namespace {
+
+bench::Suite s_loads([] {
+    const TemporaryFolder folder;
+    engine::DescribeEngine();
+    engine::Device::Change([&](engine::DeviceFacts& facts) { facts.builtin_folder = folder.Path(); });
+    ResMgr::StaticInit();
+
+    std::vector<std::string> paths;
+    std::unordered_map<std::string, engine::Ref<engine::Object>> table;
+    std::filesystem::create_directories(folder / "prefab/ui/window");
+    for (int i = 0; i < 50; ++i) {
+        paths.push_back("prefab/ui/window/list_item_" + std::to_string(i));
+        engine::ReplaceWholeFile(folder / (paths.back() + ".template.json"), "{}");
+        ResMgr::LoadObject(
+            paths.back(), [&](engine::Object* object) { table[paths.back()] = object; }, "");
+    }
+
+    constexpr int kRounds = 2000;
+    size_t found = 0;
+    const auto look_up = [&] {
+        for (int round = 0; round < kRounds; ++round)
+            for (const std::string& path : paths)
+                found += static_cast<bool>(table.find(path)->second);
+    };
+    const ResMgr::ObjectHandler count = [&found](const engine::Object* object) {
+        found += object != nullptr;
+    };
+    bench::Time(
+        "load of a pooled object", 5,
+        [&] {
+            for (int round = 0; round < kRounds; ++round)
+                for (const std::string& path : paths)
+                    ResMgr::Load(POOL_TYPE::Prefab, "ui", path, count, true, {});
+        },
+        look_up);
+    bench::Time(
+        "LoadObject of a pooled object", 5,
+        [&] {
+            for (int round = 0; round < kRounds; ++round)
+                for (const std::string& path : paths)
+                    ResMgr::LoadObject(path, count, {});
+        },
+        look_up);
+    if (found % (kRounds * paths.size()) != 0) std::abort();
+});
+
+}  // namespace
+}  // namespace game
