@@ -26,6 +26,7 @@ std::vector<std::shared_ptr<DelayedCall>>& Calls() {
 
 // The name under which a step begins that a call by name returns.
 std::string_view s_called_name;
+StepHandle s_last_started;
 
 }  // namespace
 
@@ -65,7 +66,13 @@ bool Component::RunNamed(std::string_view method, const Value* argument) {
 void StartReturnedStep(void* self, const ClassInfo& type, Step step) {
     auto* component = self && type.IsObject() ? dynamic_cast<Component*>(static_cast<Object*>(self)) : nullptr;
     if (!component) throw NotSupportedError("a step needs a component to run on");
-    Steps::Start(*component, std::move(step), std::string(s_called_name));
+    s_last_started = Steps::Start(*component, std::move(step), std::string(s_called_name));
+}
+
+StepHandle Component::StartNamed(std::string_view method, const Value& argument) {
+    s_last_started = {};
+    RunNamed(method, &argument);
+    return std::exchange(s_last_started, {});
 }
 
 void Component::CallLater(std::string_view method, double delay, double period) {

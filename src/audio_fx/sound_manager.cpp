@@ -1,0 +1,304 @@
+#include "audio_fx/sound_manager.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "core/manager.h"
+#include "platform/engine/scene.h"
+#include "platform/toolkit/ui_tweener.h"
+#include "resources/object_pool.h"
+#include "resources/res_mgr.h"
+
+namespace game {
+namespace {
+
+using engine::AudioClip;
+using engine::AudioSource;
+using engine::Ref;
+using engine::Scene;
+
+constexpr int32_t kPooledClips = 15;
+constexpr float kDuckedVolume = 0.05f;
+constexpr float kShortestFade = 0.001f;
+
+struct SoundData {
+    Ref<AudioSource> m_audio_source;
+    bool m_is_bg = false;
+};
+
+struct Fade {
+    Ref<engine::UITweenVolume> tween;
+    engine::StepHandle restore;
+};
+
+using ClipPool = ObjectPool<std::string, Ref<AudioClip>>;
+
+struct State {
+    std::unique_ptr<ClipPool> music_pool;
+    std::map<std::string, SoundData> playing_dict;
+    std::vector<std::pair<std::string, SoundData>> copies;  // further sources of a name that plays already
+    std::map<std::string, Fade> cur_tween_dic;
+    Ref<SoundHelper> helper;
+    Ref<AudioSource> cur_bgm, last_audio_source;
+    std::string cur_bgm_name;
+    bool music_switch = true, sound_switch = true, has_init = false, can_remove = true;
+};
+
+State& S() {
+    static State* state = new State;
+    return *state;
+}
+
+std::string ClipName(const AudioSource& source) {
+    return source.clip ? source.clip->name : std::string();
+}
+
+// The name stays known as long as one of its sources plays.
+void ForgetSource(const std::string& name, const AudioSource* source) {
+    auto& copies = S().copies;
+    std::erase_if(copies, [&](const auto& copy) { return !copy.second.m_audio_source || copy.second.m_audio_source == source; });
+    auto entry = S().playing_dict.find(name);
+    if (entry == S().playing_dict.end() || (entry->second.m_audio_source && entry->second.m_audio_source != source)) return;
+    auto other = std::find_if(copies.begin(), copies.end(), [&](const auto& copy) { return copy.first == name; });
+    if (other == copies.end()) {
+        S().playing_dict.erase(entry);
+    } else {
+        entry->second = other->second;
+        copies.erase(other);
+    }
+}
+
+AudioSource* GetAudioSource(const std::string& sound_name, bool loop, bool switch_on, bool is_bg) {
+    AudioClip* clip = SoundManager::LoadMusic(sound_name);
+    if (!clip || !Manager::GetManagerObj()) return nullptr;
+    auto* source = Manager::GetManagerObj()->Add<AudioSource>();
+    source->clip = clip;
+    source->loop = loop;
+    source->SetVolume(switch_on ? 1 : 0);
+    const SoundData data{source, is_bg};
+    if (!S().playing_dict.emplace(sound_name, data).second) S().copies.emplace_back(sound_name, data);
+    return source;
+}
+
+}  // namespace
+
+void SoundManager::Init() {
+    State& state = S();
+    if (state.has_init) return;
+    state.has_init = true;
+    state.music_pool = std::make_unique<ClipPool>(kPooledClips);
+    state.music_pool->HandleRemove = [](const std::string& name, const Ref<AudioClip>&) { ResMgr::UnLoadMusic(name); };
+    state.music_pool->CanRemove = [](const std::string& name, const Ref<AudioClip>&) {
+        return S().can_remove && !S().playing_dict.contains(name);
+    };
+    Manager::GetManagerObj()->Add<engine::AudioListener>();
+    state.helper = Manager::GetManagerObj()->Add<SoundHelper>();
+    state.playing_dict.clear();
+    state.copies.clear();
+    state.cur_tween_dic.clear();
+    state.cur_bgm = nullptr;
+    state.cur_bgm_name.clear();
+}
+
+void SoundManager::UnInit() {
+    S().has_init = false;
+}
+
+void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
+    State& state = S();
+    if (sound_on != state.sound_switch) {
+        state.sound_switch = sound_on;
+        auto mute = [](const SoundData& sound) {
+            if (sound.m_is_bg || !sound.m_audio_source) return;
+            SoundHelper::StopTween(ClipName(*sound.m_audio_source));  // it could make the sound heard again
+            sound.m_audio_source->SetVolume(0);
+        };
+        if (!sound_on) {
+            for (const auto& [name, sound] : state.playing_dict) mute(sound);
+            for (const auto& [name, sound] : state.copies) mute(sound);
+        }
+    }
+    if (music_on != state.music_switch) {
+        state.music_switch = music_on;
+        if (!state.cur_bgm) return;
+        if (!music_on) SoundHelper::StopTween(ClipName(*state.cur_bgm));
+        state.cur_bgm->SetVolume(music_on ? 1 : 0);
+    }
+}
+
+bool SoundManager::PlayBG(const std::string& sound_name, float wait_time) {
+    State& state = S();
+    if (sound_name == state.cur_bgm_name) return true;
+    AudioSource* source = nullptr;
+    auto playing = state.playing_dict.find(sound_name);
+    if (playing != state.playing_dict.end()) source = playing->second.m_audio_source.Get();
+    if (source) source->SetVolume(state.music_switch ? 1 : 0);
+    else source = GetAudioSource(sound_name, true, state.music_switch, true);
+    if (!source) return false;
+    SoundHelper::StopTween(ClipName(*source));
+
+    if (state.music_switch && wait_time > kShortestFade && state.cur_bgm) {
+        SoundHelper::TweenVolume(*state.cur_bgm, 0, wait_time, 0, [old_name = ClipName(*state.cur_bgm)] {
+            auto old = S().playing_dict.find(old_name);
+            if (old == S().playing_dict.end()) return;
+            const Ref<AudioSource> old_source = old->second.m_audio_source;
+            S().playing_dict.erase(old);
+            Scene::DestroyNow(old_source.Get());
+            S().music_pool->DeleteObject(old_name);
+        });
+        source->SetVolume(0);
+        SoundHelper::TweenVolume(*source, 1, wait_time, 0.1f);
+    } else if (state.cur_bgm) {
+        Stop(ClipName(*state.cur_bgm), 0);
+    }
+    source->Play();
+    state.cur_bgm = source;
+    state.cur_bgm_name = sound_name;
+    return true;
+}
+
+bool SoundManager::Play(const std::string& sound_name, bool reset, bool loop, float weak_bg_time) {
+    State& state = S();
+    if (!state.sound_switch || (!reset && IsPlaying(sound_name))) return true;
+    AudioSource* source = GetAudioSource(sound_name, loop, true, false);
+    if (!source) return false;
+    if (weak_bg_time > kShortestFade && state.cur_bgm && state.music_switch) {
+        source->SetVolume(0);
+        SoundHelper::TweenVolume(*source, 1, weak_bg_time, 0);
+        SoundHelper::Duck(*state.cur_bgm, kDuckedVolume, weak_bg_time, source->clip->length - weak_bg_time);
+    }
+    source->Play();
+    if (!loop && state.helper) state.helper->Run(state.helper->DelayDestroyAudioSource(source, sound_name));
+    state.last_audio_source = source;
+    return true;
+}
+
+void SoundManager::Stop(const std::string& sound_name, float weak_time) {
+    State& state = S();
+    SoundHelper::StopTween(sound_name);
+    auto playing = state.playing_dict.find(sound_name);
+    if (playing == state.playing_dict.end()) return;
+    const Ref<AudioSource> source = playing->second.m_audio_source;
+    if (source && source == state.cur_bgm) {
+        state.cur_bgm = nullptr;
+        state.cur_bgm_name.clear();
+    }
+    playing->second.m_audio_source = nullptr;
+    ForgetSource(sound_name, nullptr);
+    if (!source) return;
+    if (weak_time > kShortestFade)
+        SoundHelper::TweenVolume(*source, 0, weak_time, 0, [source] { Scene::DestroyNow(source.Get()); });
+    else
+        Scene::DestroyNow(source.Get());
+}
+
+bool SoundManager::IsPlaying(const std::string& music) {
+    return !music.empty() && S().playing_dict.contains(music);
+}
+
+AudioClip* SoundManager::LoadMusic(const std::string& name) {
+    if (!S().music_pool) return nullptr;
+    Ref<AudioClip> clip;
+    if (S().music_pool->GetObject(name, clip) && clip) return clip.Get();
+    engine::Object* loaded = ResMgr::GetMusic(name);
+    if (!loaded) return nullptr;
+    clip = engine::Value(loaded).As<AudioClip*>();  // another kind of asset is the caller's error
+    S().music_pool->AddObject(name, clip);
+    return clip.Get();
+}
+
+void SoundManager::SetCanRemove(bool state) {
+    S().can_remove = state;
+}
+
+AudioSource* SoundManager::GetLastAudioSource() {
+    return S().last_audio_source.Get();
+}
+
+AudioSource* SoundManager::CurrentBG() {
+    return S().cur_bgm.Get();
+}
+
+void SoundManager::StopAudioSource(AudioSource* source) {
+    if (!source) return;
+    const std::string name = ClipName(*source);
+    SoundHelper::StopTween(name);
+    ForgetSource(name, source);
+    Scene::DestroyNow(source);
+}
+
+void SoundHelper::StopTween(const std::string& name) {
+    auto fade = S().cur_tween_dic.find(name);
+    if (fade == S().cur_tween_dic.end()) return;
+    Fade stopped = std::move(fade->second);
+    S().cur_tween_dic.erase(fade);
+    stopped.restore.Stop();
+    Scene::DestroyNow(stopped.tween.Get());
+}
+
+void SoundHelper::TweenVolume(AudioSource& source, float to, float duration, float delay, std::function<void()> call_func) {
+    const std::string name = ClipName(source);
+    StopTween(name);
+    auto* tween = Manager::GetManagerObj()->Add<engine::UITweenVolume>();
+    tween->source = &source;
+    tween->from = source.Volume();
+    tween->to = to;
+    tween->duration = duration;
+    tween->delay = delay;
+    tween->onFinished.Add([name, call_func = std::move(call_func), own = Ref<engine::UITweenVolume>(tween)] {
+        auto fade = S().cur_tween_dic.find(name);
+        if (fade != S().cur_tween_dic.end() && fade->second.tween == own && !fade->second.restore) S().cur_tween_dic.erase(fade);
+        Scene::DestroyNow(own.Get());
+        if (call_func) call_func();
+    });
+    tween->Play(true);
+    S().cur_tween_dic[name].tween = tween;
+}
+
+void SoundHelper::Duck(AudioSource& source, float to, float duration, float back_after) {
+    TweenVolume(source, to, duration, 0);
+    if (!S().helper) return;
+    engine::StepHandle restore = S().helper->Run(S().helper->RestoreVolume(&source, duration, std::max(back_after, 0.0f)));
+    if (restore) S().cur_tween_dic[ClipName(source)].restore = restore;
+}
+
+engine::Step SoundHelper::RestoreVolume(Ref<AudioSource> source, float duration, float after) {
+    if (after > 0) co_await engine::RealSeconds{after};
+    if (!source) co_return;
+    // What follows is an ordinary fade; this step must not be stopped by it.
+    auto fade = S().cur_tween_dic.find(ClipName(*source));
+    if (fade != S().cur_tween_dic.end()) fade->second.restore = {};
+    TweenVolume(*source, 1, duration, 0);
+}
+
+engine::Step SoundHelper::DelayDestroyAudioSource(Ref<AudioSource> source, std::string sound_name) {
+    co_await engine::RealSeconds{source->clip ? source->clip->length : 0};
+    while (source && source->IsPlaying()) co_await engine::EndOfFrame{};
+    if (!source) co_return;
+    StopTween(ClipName(*source));
+    ForgetSource(sound_name, source.Get());
+    Scene::DestroyNow(source.Get());
+}
+
+void Describe(engine::Class<SoundManager>& c) {
+    c.Static("Init", &SoundManager::Init)
+        .Static("UnInit", &SoundManager::UnInit)
+        .Static("SetSoundSwitch", &SoundManager::SetSoundSwitch)
+        .Static("PlayBG", &SoundManager::PlayBG, engine::Defaults(0))
+        .Static("Play", &SoundManager::Play)
+        .Static("GetLastAudioSource", &SoundManager::GetLastAudioSource)
+        .Static("StopAudioSource", &SoundManager::StopAudioSource)
+        .Static("Stop", &SoundManager::Stop)
+        .Static("IsPlaying", &SoundManager::IsPlaying)
+        .Static("LoadMusic", &SoundManager::LoadMusic)
+        .Static("SetCanRemove", &SoundManager::SetCanRemove)
+        .ForScripts();
+}
+
+void DescribeAudio() {
+    engine::DescribeAll<SoundManager>();
+}
+
+}  // namespace game
