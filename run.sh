@@ -12,6 +12,10 @@ if [ -n "$script" ] && [ ! -r "$script" ]; then
     echo "cannot read $1" >&2
     exit 2
 fi
+if [[ ! ${RUN_SECONDS:-60} =~ ^[0-9]+(\.[0-9]+)?$ ]]; then
+    echo "RUN_SECONDS is no number: $RUN_SECONDS" >&2
+    exit 2
+fi
 cd "$(dirname "$(realpath "$0")")" || exit
 . scripts/prepare.sh
 
