@@ -11,7 +11,7 @@ namespace {
 engine::Ref<LuaManager> s_instance;
 engine::ScriptState* s_state = nullptr;
 
-std::function<engine::ScriptLoader()>& LoaderSource() {
+std::function<engine::ScriptLoader()>& Source() {
     static auto* source = new std::function<engine::ScriptLoader()>;
     return *source;
 }
@@ -23,12 +23,12 @@ std::function<void(const std::exception&)>& FailureHandler() {
 
 // Runs the scripts' own code; what fails is reported and the client goes on.
 template <class Work>
-void Reported(Work work) {
+void Reported(bool starts_the_game, Work work) {
     try {
         work();
     } catch (const std::exception& error) {
         engine::Log::Error(error.what());
-        if (FailureHandler()) FailureHandler()(error);
+        if (starts_the_game && FailureHandler()) FailureHandler()(error);
     }
 }
 
@@ -42,7 +42,11 @@ engine::Value GlobalFunction(const char* name) {
 }  // namespace
 
 void LuaManager::SetLoaderSource(std::function<engine::ScriptLoader()> source) {
-    LoaderSource() = std::move(source);
+    Source() = std::move(source);
+}
+
+const std::function<engine::ScriptLoader()>& LuaManager::LoaderSource() {
+    return Source();
 }
 
 void LuaManager::SetFailureHandler(std::function<void(const std::exception&)> handler) {
@@ -56,13 +60,14 @@ engine::ScriptState* LuaManager::GameLua() {
 bool LuaManager::CallGlobal(const char* name) {
     engine::Value function = GlobalFunction(name);
     if (function.IsNone()) return false;
-    Reported([&] { function.RawScript()->Call(nullptr, 0); });
+    const std::string_view called = name;
+    Reported(called == "Main" || called == "MainInit", [&] { function.RawScript()->Call(nullptr, 0); });
     return true;
 }
 
 void LuaManager::Created() {
     s_instance = this;
-    m_state = std::make_unique<engine::ScriptState>(LoaderSource() ? LoaderSource()() : engine::ScriptLoader{});
+    m_state = std::make_unique<engine::ScriptState>(Source() ? Source()() : engine::ScriptLoader{});
     s_state = m_state.get();
     engine::OpenScriptLibraries(*m_state);
     m_state->BindClasses();
@@ -73,7 +78,7 @@ void LuaManager::Created() {
 
 void LuaManager::StartMain() {
     bool loaded = false;
-    Reported([&] {
+    Reported(true, [&] {
         m_state->RunFile("Main.lua");
         loaded = true;
     });

@@ -15,7 +15,8 @@ class LuaManager : public engine::Component {
   public:
     // Where its scripts come from; asked at each start.
     static void SetLoaderSource(std::function<engine::ScriptLoader()> source);
-    // Told when "Main.lua" or Main fails; the host stays.
+    static const std::function<engine::ScriptLoader()>& LoaderSource();
+    // Told when "Main.lua", Main or MainInit fails; the host stays.
     static void SetFailureHandler(std::function<void(const std::exception&)> handler);
 
     static engine::ScriptState* GameLua();

@@ -71,6 +71,7 @@ int Print(lua_State* L) {
         lua_pop(L, 1);
     }
     line += '\n';
+    if (ScriptState::BeforePrint) ScriptState::BeforePrint();
     std::fwrite(line.data(), 1, line.size(), stdout);
     std::fflush(stdout);
     return 0;

@@ -54,6 +54,9 @@ class ScriptState {
     // A call from the client that runs longer is ended with an error. 0: no limit.
     void SetCallLimit(double seconds);
 
+    // For whoever writes to the same terminal as the scripts' print.
+    static inline void (*BeforePrint)() = nullptr;
+
     lua_State* Raw() const;
 
   private:

@@ -1,0 +1,141 @@
+#include "app/game_main.h"
+
+#include "app/later_services.h"
+#include "core/config_util.h"
+#include "core/const.h"
+#include "core/debuger.h"
+#include "core/device_description.h"
+#include "core/log_manager.h"
+#include "core/lua_manager.h"
+#include "core/manager.h"
+#include "core/msg_manager.h"
+#include "core/timer_manager.h"
+#include "core/url_replace_model.h"
+#include "core/util_user_data.h"
+#include "core/bin_database.h"
+#include "platform/engine/assets.h"
+#include "platform/engine/device.h"
+#include "platform/engine/log.h"
+#include "platform/engine/loop.h"
+#include "platform/engine/physics.h"
+#include "platform/engine/renderer.h"
+#include "platform/engine/scene.h"
+#include "platform/engine/screen.h"
+
+namespace game {
+
+using engine::Scene;
+using engine::SceneObject;
+using engine::Table;
+
+void GameMain::Created() {
+    m_pause_time = TimerManager::UnixTime();
+}
+
+void GameMain::Start() {
+    if (Util::IsLowProfileDevice() && engine::Device::Facts()->platform == engine::PlatformKind::Android) {
+        const int width = engine::Screen::Width(), height = engine::Screen::Height();
+        const int new_width = static_cast<int>(static_cast<float>(width) * 0.9f);
+        engine::Screen::SetResolution(new_width, height * new_width / width, true);
+    }
+    Const::InitFrameRate();
+    engine::Loop::SetTargetFrameRate(Const::FrameRate);
+    engine::Physics::SetAutomatic(false);
+    engine::Quality::fog = false;
+    engine::Screen::SetMaySleep(false);
+    StopStep("StartNow");
+    StartNamed("StartNow", {});
+}
+
+// All of it runs within one frame.
+engine::Step GameMain::StartNow() {
+    Const::SetContent();
+    SetFontTexture();
+    LogManager::CBLog(CB_LOG_TYPE::LOADING, "sdk_init", {}, true, true);
+    Debuger::s_log_close = Debuger::s_logwarning_close = Debuger::s_logerror_close = Const::LOG_CLOSE;
+    ConfigUtil::Init();
+    Manager::Init();
+    LaterServices::InitSupport();
+    MsgManager::AddListener(MsgHelper::Action("system", "reload"), Messenger::Callback(this, &GameMain::Reload));
+    GameStartLoad();
+    co_return;
+}
+
+void GameMain::GameStartLoad() {
+    if (Const::IS_RELEASE) {
+        UrlReplaceModel::BACKSTAGE_SELECT = BACKSTAGE_SELECT_TYPE::online;
+    } else if (!Const::GAME_INIT_FINISH) {
+        // The environment menu goes on from here.
+        Const::GAME_INIT_FINISH = true;
+        MsgManager::Broadcast("AMeau:action_open");
+        return;
+    }
+    MsgManager::Broadcast("system:game_load", Table());
+}
+
+void GameMain::SetFontTexture() {
+    if (m_font_texture_str.empty()) {
+        auto* characters = engine::Assets::Load<engine::TextAsset>("Config/font_texture");
+        if (!characters) return;
+        m_font_texture_str = characters->bytes;
+        engine::Assets::Release(characters);
+    }
+    auto log_size = [](const engine::Font& font) {
+        engine::Log::Info("texture:" + std::to_string(font.textureWidth) + "   " + std::to_string(font.textureHeight));
+    };
+    for (size_t i = 0; i < m_base_font.size(); ++i) {
+        if (!m_base_font[i]) continue;
+        engine::Font& font = *m_base_font[i];
+        engine::Log::Info("i=" + std::to_string(i));
+        log_size(font);
+        font.RequestCharacters(m_font_texture_str, 32);
+        log_size(font);
+    }
+}
+
+void GameMain::Paused(bool paused) {
+    if (paused) {
+        m_pause_time = TimerManager::UnixTime();
+        return;
+    }
+    LaterServices::ResetBadgeNumber();
+    if (TimerManager::UnixTime() - m_pause_time > Const::RELOAD_INTERVAL && !Const::IS_IN_GAME) Reload();
+}
+
+void GameMain::Reload() {
+    if (m_is_reloading) return;
+    m_is_reloading = true;
+    BinDatabase::UnInit();
+    UtilUserData::LoginTime = 0;
+    SceneObject* game = Scene::Find("Game");
+    if (auto* host = game ? game->Get<LuaManager>() : nullptr) {
+        host->UnInit();
+        Scene::Destroy(host->Looper());
+        Scene::Destroy(host);
+    }
+    Run(aciton_handle_reload());
+}
+
+engine::Step GameMain::aciton_handle_reload() {
+    co_await engine::EndOfFrame{};
+    ConfigUtil::Init();
+    LaterServices::UnInitPurchases();
+    Manager::UnInit();
+    UtilUserData::Init();
+    for (const char* name : {"LogManager", "reward_root"}) Scene::Destroy(Scene::Find(name));
+    m_is_reloading = false;
+    Start();
+}
+
+void Describe(engine::Class<GameMain>& c) {
+    c.Base<engine::Component>()
+        .Field("m_base_font", &GameMain::m_base_font)
+        .Method("StartNow", &GameMain::StartNow)
+        .Method("Reload", &GameMain::Reload);
+}
+
+void DescribeApp() {
+    engine::DescribeAll<GameMain>();
+}
+
+}  // namespace game

@@ -1,0 +1,180 @@
+#include "app/sequences.h"
+
+#include "app/game_main.h"
+#include "app/later_services.h"
+#include "audio_fx/sound_manager.h"
+#include "core/bin_database.h"
+#include "core/crash_report.h"
+#include "core/describe_core.h"
+#include "core/describe_files.h"
+#include "core/describe_settings.h"
+#include "core/file_util.h"
+#include "core/log_manager.h"
+#include "core/lua_manager.h"
+#include "core/manager.h"
+#include "core/msg_manager.h"
+#include "core/plugin.h"
+#include "core/timer_manager.h"
+#include "core/url_replace_model.h"
+#include "net/describe_net.h"
+#include "net/describe_net_services.h"
+#include "net/log_util.h"
+#include "net/net_http.h"
+#include "net/net_http_protocol.h"
+#include "net/net_req.h"
+#include "net/net_selection.h"
+#include "net/net_socket_protocol.h"
+#include "net/udp_sender.h"
+#include "platform/engine/asset.h"
+#include "platform/engine/describe.h"
+#include "platform/engine/scene.h"
+#include "platform/script/looper.h"
+#include "platform/services/crash_service.h"
+#include "platform/services/describe.h"
+#include "platform/toolkit/describe.h"
+#include "platform/tween/tween.h"
+#include "resources/asset_update_manager.h"
+#include "resources/describe_content.h"
+#include "resources/describe_pools.h"
+#include "resources/lua_res_loader.h"
+#include "resources/res_mgr.h"
+#include "resources/resource_manager.h"
+#include "resources/svr_meta_manager.h"
+#include "screens/describe_screens.h"
+#include "ui/base_controller.h"
+#include "ui/describe_ui.h"
+#include "ui/ui_camera_maneger.h"
+#include "ui/window_manager.h"
+#include "ui/window_views.h"
+
+namespace game {
+namespace {
+
+void DescribeAllClasses() {
+    engine::DescribeEngine();
+    engine::DescribeScene();
+    engine::DescribeAssets();
+    engine::DescribeScriptRuntime();
+    engine::DescribeToolkit();
+    engine::DescribeTween();
+    engine::DescribeServices();
+    DescribeCore();
+    DescribeFiles();
+    DescribeSettings();
+    DescribeContent();
+    DescribePools();
+    DescribeNet();
+    DescribeNetServices();
+    DescribeAudio();
+    DescribeUi();
+    DescribeScreens();
+    DescribeApp();
+}
+
+// What lower layers take from higher ones.
+void TieLayers() {
+    CFileUtil::Around().broadcast = [](const std::string& plugin, const std::string& action) {
+        MsgManager::Broadcast(MsgHelper::Action(plugin, action));
+    };
+    CFileUtil::Around().asset_full_name = [](const std::string& package, const std::string& asset) {
+        return AssetUpdateManager::GetAssetFullName(package, asset);
+    };
+    LogManager::Around().meta_version = [] { return SvrMetaManager::MetaVersion; };
+    LogManager::Around().send_telemetry = UDPSender::sendMessageOnlyDeviceid;
+    BuglyReportManager::SetReporter([](const CaughtException& exception, const std::string& message) {
+        engine::CrashService::Get().Report(exception.type, exception.message, message);
+    });
+    LuaManager::SetLoaderSource(LuaResLoader::Source);
+    NetReq::Around().net_name = [] { return NetSelectionMgr::CurNetName(); };
+    NetSocketProtocol::SetEndpointSource([](std::string& host, int& port) {
+        NetSelectionMgr::GetNextEndPoint(host, port);
+        return !host.empty() && port != 0;
+    });
+    UICameraManeger::OperateLog = LogUtil::OperateLog;
+    PluginManager::SetWindowSource([](const std::string& plugin, bool force) -> engine::Component* {
+        engine::Transform* window = WindowManager::GetPluginTrans(plugin, force);
+        if (!window) return nullptr;
+        if (auto* controller = window->Owner().Get<BaseController>()) return controller;
+        return window->Owner().Get<BaseView>();
+    });
+}
+
+Manager::Sequences Order() {
+    Manager::Sequences order;
+    order.init = {
+        {"ManagerHelper", Manager::CreateManagerObj},
+        {"LogManager", LogManager::Init},
+        {"GamePlugin", GamePlugin::PluginRegister},
+        {"PluginManager", PluginManager::Init},
+        {"BinDatabase", BinDatabase::Init},
+        {"Database", Database::Init},
+        {"NetHttpProtocol", NetHttpProtocol::Init},
+        {"NetHttp", NetHttp::Init},
+        {"NetSocketProtocol", NetSocketProtocol::Init},
+        {"MsgManager", MsgManager::Init},
+        {"TimerManager", [] { TimerManager::Init(*Manager::GetManagerObj()); }},
+        {"ResourceManager", ResourceManager::Init},
+        {"ResMgr", ResMgr::Init},
+        {"WindowManager", WindowManager::Init},
+        {"SvrMetaManager", SvrMetaManager::Init},
+        {"controllers", Manager::PluginRegister},
+        {"UrlReplaceModel", UrlReplaceModel::Init},
+        {"UDPSender", UDPSender::Init},
+        {"BuglyReportManager", [] { BuglyReportManager::Init(*Manager::GetManagerObj()); }},
+        {"SoundManager", SoundManager::Init},
+    };
+    order.uninit = {
+        {"BinDatabase", BinDatabase::UnInit},
+        {"Database", Database::UnInit},
+        {"MsgManager", MsgManager::UnInit},
+        {"TimerManager", TimerManager::UnInit},
+        {"UrlReplaceModel", UrlReplaceModel::UnInit},
+        {"NetSocketProtocol", NetSocketProtocol::UnInit},
+        {"WindowManager", WindowManager::UnInit},
+        {"ResourceManager", ResourceManager::UnInit},
+        {"ResMgr", ResMgr::UnInit},
+        {"AssetUpdateManager", AssetUpdateManager::UnInit},
+        {"PluginManager", PluginManager::UnInit},
+        {"SoundManager", SoundManager::UnInit},
+        {"attribution", LaterServices::UnInitAttribution},
+        {"ManagerHelper", Manager::DestroyManagerObj},
+        {"names", Manager::ClearPluginHash},
+    };
+    order.reduced_init = {
+        {"ManagerHelper", Manager::CreateManagerObj},
+        {"GamePlugin", GamePlugin::PluginRegister},
+        {"PluginManager", PluginManager::Init},
+        {"MsgManager", MsgManager::Init},
+        {"TimerManager", [] { TimerManager::Init(*Manager::GetManagerObj()); }},
+        {"ResourceManager", ResourceManager::Init},
+        {"WindowManager", WindowManager::Init},
+        {"AssetUpdateManager", AssetUpdateManager::Init},
+        {"controllers", Manager::PluginRegister},
+        {"UrlReplaceModel", UrlReplaceModel::Init},
+        {"UDPSender", UDPSender::Init},
+        {"BuglyReportManager", [] { BuglyReportManager::Init(*Manager::GetManagerObj()); }},
+    };
+    order.reduced_uninit = {
+        {"MsgManager", MsgManager::UnInit},
+        {"TimerManager", TimerManager::UnInit},
+        {"UrlReplaceModel", UrlReplaceModel::UnInit},
+        {"WindowManager", WindowManager::UnInit},
+        {"ResourceManager", ResourceManager::UnInit},
+        {"AssetUpdateManager", AssetUpdateManager::UnInit},
+        {"PluginManager", PluginManager::UnInit},
+        {"attribution", LaterServices::UnInitAttribution},
+        {"ManagerHelper", Manager::DestroyManagerObj},
+        {"names", Manager::ClearPluginHash},
+    };
+    return order;
+}
+
+}  // namespace
+
+void ComposeClient() {
+    DescribeAllClasses();
+    TieLayers();
+    Manager::SetSequences(Order());
+}
+
+}  // namespace game

@@ -1,0 +1,97 @@
+#include "screens/error_ctl.h"
+
+#include "core/debuger.h"
+#include "core/login_model.h"
+#include "core/msg_manager.h"
+#include "platform/engine/loop.h"
+#include "platform/engine/scene_object.h"
+#include "resources/asset_update_manager.h"
+
+namespace game {
+
+using engine::Table;
+
+void ErrorCtl::Init() {
+    MsgManager::AddListener("system:action_disk_full", Messenger::Callback(&ErrorCtl::action_handle_disk_full));
+    MsgManager::AddListener("system:action_disk_full_call_back", Messenger::TableCallback(&ErrorCtl::action_disk_full_call_back));
+}
+
+void ErrorCtl::action_handle_disk_full() {
+    AssetUpdateManager::SetDiskFull();
+    MsgManager::Broadcast("Error:action_open",
+                          Table{{"content", LoginModel::GetAccountErrLabel(static_cast<int32_t>(ERR_CODE::DISK_OVERLOAD))},
+                                {"ok_callback", "system:action_disk_full_call_back"}});
+}
+
+void ErrorCtl::action_disk_full_call_back(const Table&) {
+    engine::Loop::Quit();
+}
+
+void ErrorCtl::CloseWindow(int32_t err_code) {
+    if (err_code >= 30000 && err_code <= 39999) Debuger::LogError("CloseWindow");
+}
+
+engine::Step ErrorCtl::action_open(Table map) {
+    co_await WindowBaseCtl::action_open(map);
+    ClearParam(map);
+    if (!Owner().IsActiveSelf()) Owner().SetActive(true);
+    m_err_code = map["err_code"].Or<int32_t>(0);
+
+    AddParam(map, "left_lb", map["left_btn_lb"]);
+    AddParam(map, "right_lb", map["right_btn_lb"]);
+    AddParam(map, "center_lb", map["center_btn_lb"]);
+    AddParam(map, "button_num", map["button_num"].Or<int32_t>(1));
+    AddParam(map, "err_desc", map["content"].As<std::string>());
+    for (const char* name : {"err_title", "has_close_btn"})
+        if (map.Has(name)) AddParam(map, name, map[name]);
+
+    m_ok_callback = map.Get<Key>("ok_callback");
+    m_left_call_back = map.Get<Key>("left_callback");
+    m_right_call_back = map.Get<Key>("right_callback");
+    RenderView(map);
+    co_await engine::NextFrame{};
+}
+
+engine::Step ErrorCtl::action_close(Table map) {
+    ClearParam(map);
+    RenderView(map);
+    co_await engine::NextFrame{};
+}
+
+// The box begins to close before anybody hears of the button.
+void ErrorCtl::Press(const Table& map, const Key& callback) {
+    const Key key = callback;
+    ClearParam(map);
+    MsgManager::Broadcast("Error:action_close", Table());
+    if (key) MsgManager::Broadcast(*key, Table());
+}
+
+engine::Step ErrorCtl::action_center_btn(Table map) {
+    const bool only_closes = !m_ok_callback;
+    const int32_t err_code = m_err_code;
+    Press(map, m_ok_callback);
+    if (only_closes && err_code != 0) CloseWindow(err_code);
+    co_return;
+}
+
+engine::Step ErrorCtl::action_left_btn(Table map) {
+    Press(map, m_left_call_back);
+    co_return;
+}
+
+engine::Step ErrorCtl::action_right_btn(Table map) {
+    Press(map, m_right_call_back);
+    co_return;
+}
+
+engine::Step ErrorCtl::action_close_btn(Table map) {
+    Press(map, std::nullopt);
+    co_return;
+}
+
+engine::Step ErrorCtl::action_err_reload(Table) {
+    MsgManager::Broadcast("system:reload");
+    co_return;
+}
+
+}  // namespace game

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "ui/window_base_ctl.h"
+
+namespace game {
+
+// The message box. Each of its buttons closes it and then sends the key that whoever opened it gave for that
+// button.
+class ErrorCtl : public WindowBaseCtl {
+  public:
+    // From then on a full disk opens a box whose only way out is to quit.
+    static void Init();
+
+    engine::Step action_open(engine::Table map) override;
+    engine::Step action_close(engine::Table map) override;
+    engine::Step action_center_btn(engine::Table map);
+    engine::Step action_left_btn(engine::Table map);
+    engine::Step action_right_btn(engine::Table map);
+    engine::Step action_close_btn(engine::Table map);
+    engine::Step action_err_reload(engine::Table map);
+
+    static void action_handle_disk_full();
+    static void action_disk_full_call_back(const engine::Table& map);
+    static void CloseWindow(int32_t err_code);
+
+  private:
+    using Key = std::optional<std::string>;
+    void Press(const engine::Table& map, const Key& callback);
+
+    Key m_ok_callback, m_left_call_back, m_right_call_back;
+    int32_t m_err_code = 0;
+};
+
+}  // namespace game

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/toolkit/ui_play_tween.h"
+#include "ui/tab_group.h"
+#include "ui/window_views.h"
+
+namespace game {
+
+class ErrorView : public WindowBaseView {
+  public:
+    void view_init(const engine::Table& map) override;
+    engine::Step view_open(engine::Table map) override;
+    // The window's tween hides it at its end.
+    engine::Step view_close(engine::Table map) override;
+
+  private:
+    engine::Ref<engine::UIPlayTween> m_play_tween;
+    TabGroup m_close_tab_group;
+};
+
+}  // namespace game

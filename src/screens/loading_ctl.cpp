@@ -1,0 +1,265 @@
+#include "screens/loading_ctl.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "audio_fx/sound_manager.h"
+#include "core/account_login_model.h"
+#include "core/account_util.h"
+#include "core/bin_database.h"
+#include "core/config_util.h"
+#include "core/const.h"
+#include "core/debuger.h"
+#include "core/device_identity.h"
+#include "core/log_manager.h"
+#include "core/login_model.h"
+#include "core/lua_manager.h"
+#include "core/manager.h"
+#include "core/msg_manager.h"
+#include "core/url_replace_model.h"
+#include "net/monitor_log_manager.h"
+#include "net/net_selection.h"
+#include "net/net_socket_protocol.h"
+#include "platform/engine/clock.h"
+#include "platform/engine/scene.h"
+#include "platform/services/event_service.h"
+#include "resources/asset_update_manager.h"
+#include "resources/save_thread.h"
+#include "ui/window_manager.h"
+
+namespace game {
+namespace {
+
+using engine::Seconds;
+using engine::Table;
+
+constexpr float TIME_LIMIT = 1;  // seconds that the logo animation may take
+constexpr float stage_1_rate = 0.2f, stage_2_rate = 0.3f, stage_3_rate = 0.4f, stage_4_rate = 0.5f;
+constexpr int32_t kProgressText = 62079;
+
+void Log(const char* text) {
+    LogManager::CBLog(CB_LOG_TYPE::LOADING, text, {}, true, true);
+}
+
+float Now() {
+    return static_cast<float>(engine::Time::RealSinceStart());
+}
+
+std::string Megabytes(int64_t bytes) {
+    char text[48];
+    std::snprintf(text, sizeof text, "%.2fMB", static_cast<double>(bytes) / 1024 / 1024);
+    return text;
+}
+
+// The line that was fastest when it was last measured, or the configured server.
+void ChooseServer(std::string& host, int32_t& port) {
+    if (Const::NET_SELECTION_OPEN) {
+        std::string region = ZRCountryCode::GetCountryCode().value_or("");
+        NetSelectionMgr::Init(region.empty() ? "default" : region);
+        NetSelectionMgr::GetServerEndPoint(host, port);
+    }
+    if (host.empty() || port == 0) {
+        host = Const::s_init_host;
+        port = Const::s_init_port;
+    }
+}
+
+NetReqPtr InitRequest() {
+    JSONObject param(JSONObject::Type::OBJECT);
+    param.AddField("rid", JSONObject(AccountUtil::AccountRid()));
+    param.AddField("email", JSONObject(AccountUtil::AccountEmail()));
+    // The hash is a text whatever it looks like.
+    param.AddField("passwd", JSONObject::StringJson(AccountUtil::AccountPassword()));
+    param.AddField("thid", JSONObject(std::string()));
+    param.AddField("new_game_flag", JSONObject(AccountLoginModel::AccountNewGame ? 1 : 0));
+    param.AddField("acc_uid", JSONObject(AccountLoginModel::AccUid));
+    param.AddField("new_sid", JSONObject(AccountLoginModel::NewAccountSid));
+    param.AddField("province_id", JSONObject(AccountLoginModel::NewAccountPid));
+
+    auto request = std::make_shared<NetReq>("init", static_cast<int>(PackageType::CLIENT__LOGIN_REQ), 1);
+    request->m_time_out = 30;
+    request->AddJsonParam(param.ToString());
+    return request;
+}
+
+}  // namespace
+
+void LoadingCtl::Init() {
+    MsgManager::AddListener("system:game_load", "Loading:action_open", true);
+}
+
+void LoadingCtl::LoadMainScenFinish() {
+    Const::IS_IN_GAME = true;
+}
+
+engine::Step LoadingCtl::action_init(Table map) {
+    co_await WindowBaseCtl::action_init(map);
+}
+
+void LoadingCtl::ShowProgress(const Table& map, float progress, float max_progress, float rate) {
+    AddParam(map, "progress", progress);
+    AddParam(map, "max_progress", max_progress);
+    AddParam(map, "rate", rate);
+    RenderView(map);
+}
+
+void LoadingCtl::StartDownloadWindow(float min_progress, float max_progress) {
+    m_download_finish = false;
+    MsgManager::Broadcast("Loading:action_check_progress",
+                          Table{{"cur_min_progress", min_progress}, {"cur_max_progress", max_progress}, {"lb_id", kProgressText}});
+}
+
+engine::Step LoadingCtl::action_open(Table map) {
+    AssetUpdateManager::Init();
+    Const::SetAppID();
+    MonitorLogManager::Instance()->Init();
+    m_is_animation_finish = false;
+    const float start_time = Now();
+    Const::IS_IN_GAME = false;
+    ShowProgress(map, 0, stage_1_rate, 0.04f);
+    Log("loading_open");
+    SoundManager::SetSoundSwitch(ConfigUtil::GetBoolField(ConfigType::MusicOn), ConfigUtil::GetBoolField(ConfigType::SoundOn));
+    SoundManager::PlayBG("BGM_Loading", 0);
+    UrlReplaceModel::StartReplaceUrl();
+
+    std::string host;
+    int32_t port = 0;
+    ChooseServer(host, port);
+    Log("check_account");
+    NetSocketProtocol::Connect(host, port);
+    if (AccountUtil::IsAccountReplace()) {
+        // The sequence starts again once there is another account.
+        Run(CheckZuroAccountReplace());
+        co_return;
+    }
+
+    const NetReqPtr request = InitRequest();
+    NetSocketProtocol::AddRequest(request);
+    ShowProgress(map, stage_1_rate, stage_2_rate, 0.04f);
+    Log("send_init_request");
+    while (!request->IsDone()) co_await engine::EndOfFrame{};
+    if (request->m_err_code != 0) {
+        LogManager::CBLog(CB_LOG_TYPE::OTHER, "[LoadingTrack]Load Init error:" + std::to_string(request->m_err_code), {}, true, false);
+        Debuger::LogError("[loading]init failed");
+        SetErrorWindow(request->m_err_code);
+        co_return;
+    }
+    ConfigUtil::ModifyField(ConfigType::AccUid, JSONObject(0));
+    Const::INIT_REQUEST_OVER = true;
+
+    // The packages that the server has changed.
+    AssetUpdateManager::UpdateInterval = 15;
+    AssetUpdateManager::LoadMeta();
+    StartDownloadWindow(stage_2_rate, stage_3_rate);
+    for (bool finished = false; !finished;) {
+        finished = m_download_finish;
+        co_await Seconds{0.05};
+    }
+
+    // The files that must be there before the game starts.
+    AssetUpdateManager::InitDownLoadSize();
+    AssetUpdateManager::UpdatePkgVersion();
+    Debuger::LogError("check begin time = " + std::to_string(Now()));
+    AssetUpdateManager::CheckBaseFile({});
+    StartDownloadWindow(stage_3_rate, stage_4_rate);
+
+    for (float end_time = Now(); !m_is_animation_finish && end_time - start_time < TIME_LIMIT; end_time = Now())
+        co_await Seconds{0.05};
+    for (bool finished = false; !finished;) {
+        finished = m_download_finish;
+        co_await Seconds{0.05};
+    }
+
+    AssetUpdateManager::InitDownLoadSize();
+    Log("download_resource");
+    InitPurchases();
+    AccountLoginModel::Init();
+    if (engine::SceneObject* game = engine::Scene::Find("Game")) game->GetOrAdd<LuaManager>();
+    else Debuger::LogError("no object \"Game\" for the scripts");
+    LuaManager::CallGlobal("MainInit");
+    LoginModel::IsFinishedLogin = false;
+    while (!LoginModel::IsFinishedLogin) co_await engine::EndOfFrame{};
+
+    AssetUpdateManager::UpdateInterval = 200;
+    AssetUpdateClient::SetSaveDiskCout(2);
+    if (engine::ScriptState* state = Manager::GameLua()) state->CollectGarbage();
+    co_await Seconds{0.05};
+
+    BinDatabase::SetLoginOver(true);
+    NetSocketProtocol::HeartBeatStart();
+    OnLoggedIn();
+    co_await Seconds{0.05};
+
+    DestroyLogin();
+    Log("loading_close");
+}
+
+engine::Step LoadingCtl::action_check_progress(Table map) {
+    const float min_progress = map.Get<float>("cur_min_progress"), max_progress = map.Get<float>("cur_max_progress");
+    const std::string label = LoginModel::GetLoginAccountLabel(map.Get<int32_t>("lb_id"));
+    if (AssetUpdateManager::IsFinishedBaseUpdate()) {
+        ShowProgress(map, max_progress, max_progress, 0.04f);
+        co_await Seconds{0.05};
+        m_download_finish = true;
+        co_return;
+    }
+    int64_t loaded = 0;
+    for (bool finished = false; !finished;) {
+        int64_t now = 0, total = 0;
+        AssetUpdateManager::GetUpdateProgress(now, total);
+        loaded = std::min(std::max(loaded, now), total);
+        const float part = total > 0 ? static_cast<float>(loaded) / static_cast<float>(total) : 0;
+        AddParam(map, "loaded_size", loaded);
+        AddParam(map, "total_size", total);
+        AddParam(map, "extra_info", "   " + Megabytes(loaded) + "/" + Megabytes(total));
+        AddParam(map, "tip_label", label);
+        const float value = min_progress + (max_progress - min_progress) * part;
+        ShowProgress(map, value, value, 0.001f);
+        finished = AssetUpdateManager::IsFinishedBaseUpdate();
+        co_await Seconds{0.05};
+    }
+    m_download_finish = true;
+}
+
+engine::Step LoadingCtl::action_anim_event(Table) {
+    m_is_animation_finish = true;
+    co_return;
+}
+
+engine::Step LoadingCtl::action_error_commit(Table) {
+    MsgManager::Broadcast("Loading:action_open", Table());
+    co_return;
+}
+
+engine::Step LoadingCtl::action_close(Table map) {
+    RenderView(map);
+    co_return;
+}
+
+void LoadingCtl::DestroyLogin() {
+    MsgManager::Broadcast("Loading:action_close", Table());
+    WindowManager::RemoveWindow("Loading_uiwindow");
+}
+
+void LoadingCtl::SetErrorWindow(int32_t err_code) {
+    // The server wants another account.
+    if ((err_code >= 42004 && err_code <= 42007) || AccountUtil::IsAccountReplace()) {
+        AccountUtil::ReplaceAccount();
+        Run(CheckZuroAccountReplace());
+        return;
+    }
+    std::string content = LoginModel::GetAccountErrLabel(err_code);
+    if (!Const::IS_RELEASE) content += ", error code:" + std::to_string(err_code);
+    MsgManager::Broadcast("Error:action_open", Table{{"content", content}, {"ok_callback", "Loading:action_error_commit"}});
+}
+
+engine::Step LoadingCtl::CheckZuroAccountReplace() {
+    if (!AccountUtil::IsAccountReplace()) co_return;
+    MsgManager::Broadcast("AccountLoginPop:action_open", Table{{"page_state", 0}});
+    do {
+        co_await engine::EndOfFrame{};
+    } while (AccountUtil::IsAccountReplace());
+    MsgManager::Broadcast("Loading:action_error_commit");
+}
+
+}  // namespace game

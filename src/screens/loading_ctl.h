@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "ui/window_base_ctl.h"
+
+namespace game {
+
+// The loading screen. It runs the second half of the start, from the connection to the logged-in player:
+//
+//   "init" request → content packages → base files → logo → scripts → login → the window closes
+class LoadingCtl : public WindowBaseCtl {
+  public:
+    // Makes "system:game_load" open the window.
+    static void Init();
+    static void LoadMainScenFinish();
+
+    engine::Step action_init(engine::Table map) override;
+    engine::Step action_open(engine::Table map) override;
+    engine::Step action_close(engine::Table map) override;
+    // Moves the bar from one value to another while the base files come.
+    engine::Step action_check_progress(engine::Table map);
+    engine::Step action_anim_event(engine::Table map);
+    engine::Step action_error_commit(engine::Table map);
+
+    // What the purchase service does when the game starts.
+    static inline void (*InitPurchases)() = [] {};
+    static inline void (*OnLoggedIn)() = [] {};
+
+  private:
+    void ShowProgress(const engine::Table& map, float progress, float max_progress, float rate);
+    void StartDownloadWindow(float min_progress, float max_progress);
+    void SetErrorWindow(int32_t err_code);
+    void DestroyLogin();
+    engine::Step CheckZuroAccountReplace();
+
+    bool m_is_animation_finish = false;
+    static inline bool m_download_finish = false;
+};
+
+}  // namespace game

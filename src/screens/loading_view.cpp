@@ -1,0 +1,183 @@
+#include "screens/loading_view.h"
+
+#include <algorithm>
+
+#include "core/config_util.h"
+#include "core/const.h"
+#include "core/json.h"
+#include "core/scene_graph.h"
+#include "platform/engine/assets.h"
+#include "platform/engine/clock.h"
+#include "platform/engine/random.h"
+#include "platform/engine/scene.h"
+#include "platform/engine/screen.h"
+#include "platform/toolkit/ui_picture.h"
+#include "platform/toolkit/ui_slider.h"
+#include "ui/ui_util.h"
+
+namespace game {
+namespace {
+
+using engine::Assets;
+using engine::SceneObject;
+using engine::Table;
+using engine::Texture;
+using engine::Transform;
+
+constexpr float kDesignRatio = 1.7786666f;  // 1334 by 750
+
+void Show(Transform* place, Texture* texture) {
+    auto* widget = place ? place->Owner().Get<engine::UITexture>() : nullptr;
+    if (widget && texture) widget->mainTexture = texture;
+}
+
+// The language's own version, or that of the first language.
+template <class T>
+T* LoadForLanguage(const std::string& path) {
+    T* own = Assets::Load<T>(path + std::to_string(ConfigUtil::GetIntField(ConfigType::LanguageId)));
+    return own ? own : Assets::Load<T>(path + "0");
+}
+
+// Two decimals, and a comma between thousands.
+std::string Grouped(float number) {
+    char text[64];
+    std::snprintf(text, sizeof text, "%.2f", static_cast<double>(number));
+    std::string result(text);
+    for (int at = static_cast<int>(result.size()) - 6; at > (number < 0 ? 1 : 0); at -= 3) result.insert(static_cast<size_t>(at), ",");
+    return result;
+}
+
+}  // namespace
+
+void LoadingView::view_init(const Table&) {
+    m_trans = &GetTransform();
+    const float ratio = static_cast<float>(engine::Screen::Width()) / static_cast<float>(engine::Screen::Height());
+    Transform* background = Find("window_bg_root");
+    if (background && ratio < kDesignRatio) background->localScale = engine::Vector3::One() * (kDesignRatio / ratio);
+    UiUtil::SetSlider(Find("loading_progress_bar"), 0);
+
+    bg_obj_1 = Assets::Load<Texture>("texture/loading_bg");
+    Show(Find("bg_icon_1"), bg_obj_1.Get());
+    Show(Find("logo_icon"), LoadForLanguage<Texture>("texture/loading_logo_"));
+    SetWindowDepth(Const::LAYER_BASIC + 92);
+    Owner().SetActive(true);
+    if (Transform* info = Find("info_root")) UiUtil::SetLabel(info->Find("info_lb"), RandomTip());
+    m_tip_label.clear();
+}
+
+std::string LoadingView::RandomTip() {
+    auto* text = LoadForLanguage<engine::TextAsset>("Config/loading_");
+    if (!text) return {};
+    const JSONObject tips = JSONObject(text->bytes)["doc_loading"];
+    const int count = tips.list_count();
+    return count > 0 ? tips[engine::Random::Range(0, count)].str() : std::string();
+}
+
+engine::Step LoadingView::view_open(Table map) {
+    Render(std::move(map));
+    co_return;
+}
+
+engine::Step LoadingView::view_check_progress(Table map) {
+    Render(std::move(map));
+    co_return;
+}
+
+void LoadingView::Render(Table map) {
+    CancelCalls("Sample");
+    m_invoke_param = std::move(map);
+    m_start_time = engine::Time::RealSinceStart();
+    CallLater("Sample", 0.01, 0.1);
+    m_tip_label = m_invoke_param["tip_label"].As<std::string>();
+    SetUpdateAssetInfo();
+}
+
+float LoadingView::Progress() const {
+    return UiUtil::GetSlider(Find("loading_progress_bar"));
+}
+
+void LoadingView::Sample() {
+    if (!m_invoke_param.Has("progress")) return;
+    const auto passed = static_cast<float>(engine::Time::RealSinceStart() - m_start_time);
+    const float target = std::min(m_invoke_param.Get<float>("progress") + m_invoke_param["rate"].Or<float>(0) * passed,
+                                  m_invoke_param.Get<float>("max_progress"));
+    const float shown = Progress();
+    if (!(target > shown)) return;
+    if (m_last_progress != shown) PlaceTrail();
+    Run(MoveBar(target));
+}
+
+engine::Step LoadingView::MoveBar(float target) {
+    UiUtil::SetSlider(Find("loading_progress_bar"), target);
+    co_await engine::EndOfFrame{};
+    m_last_progress = target;
+    PlaceTrail();
+}
+
+SceneObject* LoadingView::AddEffect(const SceneObject& effect) {
+    Transform* body = Find("body");
+    if (!body) return nullptr;
+    SceneObject* added = engine::Scene::Instantiate(effect, body);
+    added->SetLayer(body->Owner().layer);
+    return added;
+}
+
+void LoadingView::PlaceTrail() {
+    if (!mTrailEffect) {
+        auto* effect = Assets::Load<SceneObject>("animation/Eff_UI_LoadingLine_trail");
+        mTrailEffect = effect ? AddEffect(*effect) : nullptr;
+    }
+    Transform* thumb = Find("thumb");
+    if (!mTrailEffect || !thumb) return;
+    mTrailEffect->GetTransform().SetPosition(thumb->Position());
+    mTrailEffect->GetTransform().Translate({10, 0, 0});
+}
+
+void LoadingView::SetUpdateAssetInfo() {
+    Transform* label = Find("loading_lb");
+    if (!label) return;
+    const bool has_sizes = m_invoke_param.Has("loaded_size") || m_invoke_param.Has("total_size");
+    Util::SetActive(label, has_sizes);
+    m_download_text.clear();
+    if (!has_sizes) return;
+    const auto loaded = m_invoke_param["loaded_size"].Or<float>(0), total = m_invoke_param["total_size"].Or<float>(0);
+    m_download_text = m_tip_label + Grouped(total > 0 ? loaded * 100 / total : 0) + "%";
+    if (!Const::IS_RELEASE) m_download_text += m_invoke_param["extra_info"].As<std::string>();
+    UiUtil::SetLabel(label, m_download_text);
+}
+
+engine::Step LoadingView::view_close(Table) {
+    if (bg_obj_1) Assets::Release(bg_obj_1.Get());
+    for (auto* effect : {&mTrailEffect, &mLogoEffect}) engine::Scene::Destroy(effect->Get());
+    CancelCalls("Sample");
+    Owner().SetActive(false);
+    co_return;
+}
+
+engine::Step LoadingView::PlayLogoEffect() {
+    if (mLogoEffect) {
+        mLogoEffect->SetActive(true);
+        co_return;
+    }
+    engine::AssetRequest request = Assets::LoadInBackground("animation/Eff_UI_LoadingLogo_b");
+    while (!request.IsDone()) co_await engine::NextFrame{};
+    auto* effect = dynamic_cast<SceneObject*>(request.Get());
+    mLogoEffect = effect ? AddEffect(*effect) : nullptr;
+    if (!mLogoEffect) co_return;
+    if (Transform* logo = Find("logo_icon")) mLogoEffect->GetTransform().SetPosition(logo->Position());
+    auto* texture = Assets::Load<Texture>("texture/loading_logo_icon");
+    for (const char* name : {"logo_icon_a", "logo_icon_b"}) Show(Util::GetTrans(&mLogoEffect->GetTransform(), name), texture);
+}
+
+engine::Step LoadingView::PlayLoadingEffect() {
+    if (mLoadingEffect) {
+        mLoadingEffect->SetActive(true);
+        co_return;
+    }
+    engine::AssetRequest request = Assets::LoadInBackground("animation/Eff_loading");
+    while (!request.IsDone()) co_await engine::NextFrame{};
+    auto* effect = dynamic_cast<SceneObject*>(request.Get());
+    mLoadingEffect = effect ? AddEffect(*effect) : nullptr;
+}
+
+}  // namespace game
