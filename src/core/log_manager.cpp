@@ -4,10 +4,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cerrno>
 #include <cstdio>
-#include <ctime>
 #include <deque>
 #include <filesystem>
 #include <vector>
@@ -21,6 +19,7 @@
 #include "core/file_util.h"
 #include "core/json.h"
 #include "core/json_line.h"
+#include "core/log_folder.h"
 #include "core/timer_manager.h"
 #include "core/util_user_data.h"
 #include "platform/engine/clock.h"
@@ -103,50 +102,22 @@ class BatchSlot {
     BatchSlot& operator=(const BatchSlot&) = delete;
 };
 
-// Local time in units of 100 ns since the year 1, so that names sort by age.
-int64_t LocalTicks() {
-    constexpr int64_t kTicksTo1970 = 621355968000000000;
-    const int64_t milliseconds = engine::Time::UnixMilliseconds();
-    const time_t seconds = milliseconds / 1000;
-    tm local = {};
-    localtime_r(&seconds, &local);
-    return kTicksTo1970 + (milliseconds + local.tm_gmtoff * 1000) * 10000;
-}
-
-std::string NewFileName() {
-    int64_t ticks = LocalTicks();
-    const auto name = [&ticks] { return LogManager::LOGFILE_PATH() + "/log_" + std::to_string(ticks); };
-    std::error_code ignored;
-    while (fs::exists(name() + kFinished, ignored) || fs::exists(name() + kGrowing, ignored))
-        ++ticks;
-    return name() + kGrowing;
+LogFolder Folder() {
+    return LogFolder(LogManager::LOGFILE_PATH(), kGrowing, kFinished);
 }
 
 void FinishTmpLogFile(const std::string& path) {
-    std::error_code error;
-    if (!fs::exists(path, error)) return;
     if (State().file.Path() == path) {
         Debuger::LogError("end save log :" + path);
         State().file.Close();
     }
-    fs::rename(path, path.substr(0, path.size() - std::string_view(kGrowing).size()) + kFinished, error);
-    if (error) engine::Log::Error("a log file stays unfinished: " + error.message());
-}
-
-std::vector<std::string> ListFiles(std::string_view ending) {
-    std::vector<std::string> files;
-    std::error_code error;
-    for (fs::directory_iterator at(LogManager::LOGFILE_PATH(), error), end; !error && at != end;
-         at.increment(error))
-        if (at->path().extension() == ending) files.push_back(at->path());
-    std::sort(files.begin(), files.end());
-    return files;
+    Folder().Finish(path);
 }
 
 // The finished file that is due for upload. Without one, the files in progress are finished for the next
 // time; when too many wait, all but the oldest are given up.
 std::string PrepareFiles() {
-    const std::vector<std::string> files = ListFiles(kFinished);
+    const std::vector<std::string> files = Folder().Finished();
     if (files.size() > kMostFiles) {
         for (size_t i = 1; i < files.size(); ++i)
             CFileUtil::DeleteFile(files[i]);
@@ -155,7 +126,7 @@ std::string PrepareFiles() {
         return {};
     }
     if (!files.empty()) return files.front();
-    for (const std::string& file : ListFiles(kGrowing))
+    for (const std::string& file : Folder().Growing())
         FinishTmpLogFile(file);
     return {};
 }
@@ -300,7 +271,7 @@ void LogManager::SaveLog(const std::string& record) {
         m_log_count = 1;
     }
     std::error_code ignored;
-    if (name.empty() || !fs::exists(name, ignored)) name = NewFileName();
+    if (name.empty() || !fs::exists(name, ignored)) name = Folder().NewFile();
     try {
         State().file.Add(name, record + ",");
     } catch (const engine::Error& error) {

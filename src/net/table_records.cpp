@@ -1,0 +1,81 @@
+#include "net/table_records.h"
+
+#include <array>
+#include <charconv>
+#include <string>
+
+#include "core/debuger.h"
+
+namespace game {
+namespace {
+
+constexpr size_t kSkipped = 9;
+constexpr int32_t kEnciphered = 1;
+
+template <class T>
+bool ReadNumber(std::string_view text, T& number) {
+    const auto parsed = std::from_chars(text.data(), text.data() + text.size(), number);
+    return parsed.ec == std::errc() && parsed.ptr == text.data() + text.size();
+}
+
+struct Head {
+    std::string_view name;
+    int32_t en_flag = 0;
+    int64_t length = 0;
+};
+
+bool ReadHead(std::string_view text, Head& head) {
+    std::array<std::string_view, 5> fields;
+    size_t count = 0;
+    for (size_t start = 0; count < fields.size() && start <= text.size(); ++count) {
+        const size_t end = std::min(text.find(':', start), text.size());
+        fields[count] = text.substr(start, end - start);
+        start = end + 1;
+    }
+    if (count < fields.size()) return false;
+    head.name = fields[0];
+    int64_t timestamp;  // nobody asks for it, but where it is no number the record is broken
+    return ReadNumber(fields[2], timestamp) && ReadNumber(fields[3], head.en_flag) &&
+           ReadNumber(fields[4], head.length) && head.length >= (head.en_flag == kEnciphered ? 2 : 0);
+}
+
+}  // namespace
+
+std::string_view NameOf(SPLIT_ERROR error) {
+    constexpr std::string_view kNames[] = {"NORMAL", "HEADER_OUT_OF_INDEX", "DATA_OUT_OF_INDEX",
+                                           "FORMAT_ERR"};
+    return kNames[-static_cast<int32_t>(error)];
+}
+
+SPLIT_ERROR StringSplit(std::string_view bytes, const std::function<void(const TableRecord&)>& take) {
+    constexpr size_t kNone = std::string_view::npos;
+    size_t start = kNone;  // of the record's head
+    for (size_t at = 0; at < bytes.size() && bytes[at] != '\0'; ++at) {
+        if (bytes[at] == '[') start = at;
+        if (bytes[at] != ']') continue;
+        if (start == kNone || at == start + 1) {
+            start = kNone;
+            continue;
+        }
+        const std::string_view text = bytes.substr(start + 1, at - start - 1);
+        Head head;
+        if (!ReadHead(text, head)) {
+            Debuger::LogError("data header error:<" + std::string(text) +
+                              ">, start_idx=" + std::to_string(start) + ", count=" + std::to_string(at));
+            return SPLIT_ERROR::FORMAT_ERR;
+        }
+        const size_t body = at + 1 + kSkipped;
+        if (body > bytes.size() || static_cast<uint64_t>(head.length) > bytes.size() - body)
+            return SPLIT_ERROR::DATA_OUT_OF_INDEX;
+        const auto length = static_cast<size_t>(head.length);
+        // An enciphered body stands in quotes.
+        const bool quoted = head.en_flag == kEnciphered;
+        take({head.name, head.en_flag,
+              quoted ? bytes.substr(body + 1, length - 2) : bytes.substr(body, length)});
+        at = body + length - 1;
+        start = kNone;
+    }
+    return SPLIT_ERROR::NORMAL;
+}
+
+}  // namespace game

@@ -1,0 +1,61 @@
+#include "net/udp_sender.h"
+
+#include <thread>
+
+#include "core/util_user_data.h"
+#include "net/net_services_test.h"
+#include "standin/telemetry_server.h"
+
+namespace game {
+namespace {
+
+class UDPSenderTest : public NetServicesTest {
+  protected:
+    void Start(const std::string& host) {
+        UseSettings({{"telemetry_host", host}, {"telemetry_port", std::to_string(server.Port())}});
+        UDPSender::Init();
+    }
+    standin::TelemetryServer server;
+};
+
+TEST_F(UDPSenderTest, SendsOneTextAFrameInOrder) {
+    const int descriptors = test::DescriptorCount();
+    UtilUserData::SetUserId(77);
+    Const::S_CLIENT_AD_VERSION = "3.1";
+    UDPSender::sendMessage("[IAP_TRACK]first");  // long before the server's name is known
+    UDPSender::sendMessage("");
+    engine::LogCapture log;
+    Start("localhost");
+    std::thread([] { UDPSender::sendMessageOnlyDeviceid("second"); }).join();
+    ASSERT_TRUE(Until([&] { return server.Texts().Size() == 1; }));
+    Frames(1);
+    ASSERT_TRUE(test::Eventually([&] { return server.Texts().Size() == 2; }));
+
+    const std::vector<std::string> texts = server.Texts().All();
+    const std::string ids = texts[1].substr(6);  // "|did=…|appid=…"
+    const size_t app = ids.find("|appid=");
+    EXPECT_EQ(texts[1], "second" + ids);
+    EXPECT_EQ(texts[0].substr(0, 16 + app), "[IAP_TRACK]first" + ids.substr(0, app));
+    EXPECT_NE(texts[0].find("|uid=77|platform=android|advs=3.1" + ids.substr(app)), std::string::npos);
+    EXPECT_FALSE(log.Contains("uid=77"));
+
+    Manager::DestroyManagerObj();
+    Frames(1);
+    EXPECT_EQ(test::DescriptorCount(), descriptors);
+}
+
+TEST_F(UDPSenderTest, KeepsTheNewestTextsWhileNobodyCanBeReached) {
+    Start("no.such.host.invalid");
+    for (size_t i = 0; i < UDPSender::kMostWaiting + 5; ++i)
+        UDPSender::sendMessageOnlyDeviceid(std::to_string(i));
+    engine::LogCapture log;
+    ASSERT_TRUE(Until([&] { return log.Contains("udp get host:"); }));
+    UseSettings({{"telemetry_host", "127.0.0.1"}, {"telemetry_port", std::to_string(server.Port())}});
+    Frames(1, 31);  // then it asks again
+    ASSERT_TRUE(Until([&] { return server.Texts().Size() > 0; }));
+    EXPECT_EQ(server.Texts().All().front().substr(0, 6), "5|did=");
+    ASSERT_TRUE(Until([&] { return server.Texts().Size() == UDPSender::kMostWaiting; }));
+}
+
+}  // namespace
+}  // namespace game
