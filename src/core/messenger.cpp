@@ -6,6 +6,7 @@
 #include "core/debuger.h"
 #include "core/msg_manager.h"
 #include "core/plugin.h"
+#include "core/scene_graph.h"
 #include "core/text_map.h"
 #include "platform/engine/scene_object.h"
 
@@ -161,7 +162,7 @@ LuaReturn Messenger::DefaultRoute(std::string_view key, const Value& payload) {
             if (!controller) break;
             if (!controller->Owner().IsActiveSelf()) {
                 if (!force) break;
-                controller->Owner().SetActive(true);
+                Util::SetActive(&controller->Owner(), true);
             }
             engine::Table table{{"action", WithoutParameters(action)}};
             if (!payload.IsNone()) table.Set("param", payload);

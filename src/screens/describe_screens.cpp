@@ -1,6 +1,8 @@
 #include "screens/describe_screens.h"
 
 #include "platform/engine/scene_object.h"
+#include "screens/account_login_pop_ctl.h"
+#include "screens/account_login_pop_view.h"
 #include "screens/error_ctl.h"
 #include "screens/error_view.h"
 #include "screens/loading_ctl.h"
@@ -40,8 +42,31 @@ void Describe(Class<ErrorView>& c) {
     c.Base<WindowBaseView>();
 }
 
+void Describe(Class<AccountLoginPopCtl>& c) {
+    c.Base<WindowBaseCtl>()
+        .Method("action_can_login_btn", &AccountLoginPopCtl::action_can_login_btn)
+        .Method("action_can_submit_btn", &AccountLoginPopCtl::action_can_submit_btn)
+        .Method("action_new_game_btn", &AccountLoginPopCtl::action_new_game_btn)
+        .Method("action_new_game_btn_callback", &AccountLoginPopCtl::action_new_game_btn_callback)
+        .Method("action_help_btn", &AccountLoginPopCtl::action_help_btn)
+        .Method("action_help_btn_callback", &AccountLoginPopCtl::action_help_btn_callback)
+        .Method("action_account_management_btn", &AccountLoginPopCtl::action_account_management_btn)
+        .Method("action_update_email", &AccountLoginPopCtl::action_update_email)
+        .Method("action_checkbox_choose_small", &AccountLoginPopCtl::action_checkbox_choose_small)
+        .Method("action_forget_btn", &AccountLoginPopCtl::action_forget_btn)
+        .Method("action_can_submit_callback", &AccountLoginPopCtl::action_can_submit_callback)
+        .Method("action_close_btn", &AccountLoginPopCtl::action_close_btn);
+}
+
+void Describe(Class<AccountLoginPopView>& c) {
+    c.Base<WindowBaseView>()
+        .Method("view_forget_btn", &AccountLoginPopView::view_forget_btn)
+        .Method("view_can_submit_callback", &AccountLoginPopView::view_can_submit_callback)
+        .Method("view_close_btn", &AccountLoginPopView::view_close_btn);
+}
+
 void DescribeScreens() {
-    engine::DescribeAll<LoadingCtl, LoadingView, ErrorCtl, ErrorView>();
+    engine::DescribeAll<LoadingCtl, LoadingView, ErrorCtl, ErrorView, AccountLoginPopCtl, AccountLoginPopView>();
 }
 
 }  // namespace game

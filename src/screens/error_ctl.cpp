@@ -3,6 +3,7 @@
 #include "core/debuger.h"
 #include "core/login_model.h"
 #include "core/msg_manager.h"
+#include "core/scene_graph.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene_object.h"
 #include "resources/asset_update_manager.h"
@@ -34,7 +35,7 @@ void ErrorCtl::CloseWindow(int32_t err_code) {
 engine::Step ErrorCtl::action_open(Table map) {
     co_await WindowBaseCtl::action_open(map);
     ClearParam(map);
-    if (!Owner().IsActiveSelf()) Owner().SetActive(true);
+    if (!Owner().IsActiveSelf()) Util::SetActive(&Owner(), true);
     m_err_code = map["err_code"].Or<int32_t>(0);
 
     AddParam(map, "left_lb", map["left_btn_lb"]);

@@ -20,7 +20,7 @@ void ErrorView::view_init(const Table&) {
 }
 
 engine::Step ErrorView::view_open(Table map) {
-    Owner().SetActive(true);
+    Util::SetActive(&Owner(), true);
     if (m_play_tween) m_play_tween->Play(true);
     Transform* info = Find("info_root");
     if (map.Has("err_title") && info) UiUtil::SetLabel(info->Find("title_lb"), map.Get<std::string>("err_title"));

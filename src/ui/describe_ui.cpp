@@ -1,6 +1,7 @@
 #include "ui/describe_ui.h"
 
 #include "platform/engine/scene_object.h"
+#include "ui/on_click_handle.h"
 #include "ui/window_base_ctl.h"
 #include "ui/window_views.h"
 
@@ -42,8 +43,41 @@ void Describe(Class<WindowBaseView>& c) {
         .Accessor("window_depth", &WindowBaseView::WindowDepth, &WindowBaseView::SetWindowDepth);
 }
 
+void Describe(Class<Form>& c) {
+    c.Base<engine::Component>();
+}
+
+void Describe(Class<FormParam>& c) {
+    c.Base<engine::Component>();
+}
+
+void Describe(Class<OnClickHandle>& c) {
+    c.Base<engine::Component>()
+        .Field("trigger", &OnClickHandle::trigger)
+        .Field("delay", &OnClickHandle::delay)
+        .Field("style", &OnClickHandle::style)
+        .Method("OnClick", &OnClickHandle::OnClick)
+        .Method("OnPress", &OnClickHandle::OnPress)
+        .Static("SetClickCallback", &OnClickHandle::SetClickCallback)
+        .ForScripts();
+}
+
+void Describe(Class<OnPressHandle>& c) {
+    c.Base<engine::Component>()
+        .Method("OnPress", &OnPressHandle::OnPress)
+        .Static("SetPressCallback", &OnPressHandle::SetPressCallback)
+        .ForScripts();
+}
+
+void Describe(Class<OnDragHandle>& c) {
+    c.Base<engine::Component>()
+        .Method("OnDrag", &OnDragHandle::OnDrag)
+        .Static("SetDragCallback", &OnDragHandle::SetDragCallback)
+        .ForScripts();
+}
+
 void DescribeUi() {
-    engine::DescribeAll<BaseController, WindowBaseCtl, BaseView, WindowBaseView>();
+    engine::DescribeAll<Form, FormParam, OnClickHandle, OnPressHandle, OnDragHandle, BaseController, WindowBaseCtl, BaseView, WindowBaseView>();
 }
 
 }  // namespace game

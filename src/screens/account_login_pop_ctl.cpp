@@ -1,0 +1,196 @@
+#include "screens/account_login_pop_ctl.h"
+
+#include "core/account_login_model.h"
+#include "core/account_util.h"
+#include "core/bin_database.h"
+#include "core/config_util.h"
+#include "core/const.h"
+#include "core/debuger.h"
+#include "core/login_model.h"
+#include "core/msg_manager.h"
+#include "core/scene_graph.h"
+#include "net/net_socket_protocol.h"
+#include "platform/engine/pattern.h"
+#include "platform/engine/url_text.h"
+#include "platform/services/system_links.h"
+#include "screens/account_login_pop_view.h"
+
+namespace game {
+namespace {
+
+using engine::Seconds;
+using engine::Table;
+
+// A letter, mark, digit or connector of any script.
+constexpr const char* kEmail = R"(^([a-zA-Z0-9][\w\.\-]*)@(((([\w]+[\-]*[\w]+)|([\w]))\.)+)([a-zA-Z]+)$)";
+constexpr const char* kPassword = "^[0-9a-zA-Z_]{6,15}$";
+
+// What takes far too long to decide is no address either.
+bool Matches(const char* expression, const std::string& text) {
+    try {
+        return engine::Pattern(expression).IsIn(text);
+    } catch (const engine::ArgumentError&) {
+        return false;
+    }
+}
+
+std::string Text(int32_t id) {
+    return LoginModel::GetLoginAccountLabel(id);
+}
+
+void OpenBox(Table box) {
+    MsgManager::Broadcast("Error:action_open", std::move(box));
+}
+
+void ShowError(int32_t err_code) {
+    OpenBox(Table{{"err_title", Text(124)}, {"content", LoginModel::GetAccountErrLabel(err_code)}});
+}
+
+}  // namespace
+
+bool AccountLoginPopCtl::IsEmail(const std::string& text) {
+    return Matches(kEmail, text);
+}
+
+bool AccountLoginPopCtl::IsPassword(const std::string& text) {
+    return Matches(kPassword, text);
+}
+
+bool AccountLoginPopCtl::CheckEmail(const std::string& email) {
+    if (IsEmail(email)) return true;
+    ShowError(static_cast<int32_t>(ERR_CODE::EMAIL_FORMAT_ERR));
+    return false;
+}
+
+bool AccountLoginPopCtl::CheckPassword(const std::string& password) {
+    if (IsPassword(password)) return true;
+    ShowError(static_cast<int32_t>(ERR_CODE::PASSWORD_FORMAT_ERR));
+    return false;
+}
+
+NetReqPtr AccountLoginPopCtl::Send(const AccountRequest& request) {
+    if (!NetSocketProtocol::IsConnected()) NetSocketProtocol::Reconnect();
+    auto sent = std::make_shared<NetReq>(request.command, request.service_type, request.request_type);
+    sent->AddJsonParam(request.json);
+    NetSocketProtocol::AddRequest(sent);
+    return sent;
+}
+
+engine::Step AccountLoginPopCtl::action_open(Table map) {
+    co_await WindowBaseCtl::action_open(map);
+    if (!map.Has("page_state")) co_return;
+    m_page_state = map.Get<int32_t>("page_state");
+    AddParam(map, "page_state", m_page_state);
+    RenderView(map);
+}
+
+engine::Step AccountLoginPopCtl::action_close(Table map) {
+    RenderView(map);
+    co_return;
+}
+
+engine::Step AccountLoginPopCtl::action_can_login_btn(Table map) {
+    const auto email = map.Get<std::string>("email_input"), password = map.Get<std::string>("password_input");
+    if (CheckEmail(email) && CheckPassword(password)) {
+        const NetReqPtr request = Send(AccountLoginModel::RequestLogin(email, password));
+        while (!request->IsDone()) co_await Seconds{0.1};
+        if (request->m_err_code != 0) {
+            Debuger::Log("Login failed");
+            if (!BinDatabase::LoginOver()) ShowError(request->m_err_code);
+        } else {
+            AccountUtil::ModifyAccountField(email, password, true);
+            MsgManager::Broadcast("AccountLoginPop:action_close", Table());
+        }
+    }
+    RenderView(map);
+}
+
+engine::Step AccountLoginPopCtl::action_can_submit_btn(Table map) {
+    const auto email = map.Get<std::string>("email_input");
+    if (!CheckEmail(email)) co_return;
+    const NetReqPtr request = Send(AccountLoginModel::RequestForgetPassword(email));
+    while (!request->IsDone()) co_await Seconds{0.1};
+    Debuger::Log("error code: " + std::to_string(request->m_err_code));
+    if (request->m_err_code != 0) {
+        Debuger::Log("Login failed");
+        if (!BinDatabase::LoginOver()) ShowError(request->m_err_code);
+        co_return;
+    }
+    Debuger::Log("A reset password link has been sent to your email");
+    OpenBox(Table{{"has_close_btn", true},
+                  {"err_title", Text(62075)},
+                  {"content", Text(62030)},
+                  {"ok_callback", "AccountLoginPop:action_can_submit_callback"}});
+}
+
+engine::Step AccountLoginPopCtl::action_new_game_btn(Table map) {
+    OpenBox(Table{{"button_num", 2},
+                  {"has_close_btn", true},
+                  {"err_title", Text(62032)},
+                  {"content", Text(62033)},
+                  {"left_btn_lb", Text(62034)},
+                  {"right_btn_lb", Text(62035)},
+                  {"left_callback", "AccountLoginPop:action_new_game_btn_callback"}});
+    RenderView(map);
+    co_return;
+}
+
+engine::Step AccountLoginPopCtl::action_new_game_btn_callback(Table) {
+    AccountUtil::ClearAccount();
+    MsgManager::Broadcast("AccountLoginPop:action_close");
+    AccountLoginModel::AccountNewGame = true;
+    co_return;
+}
+
+engine::Step AccountLoginPopCtl::action_help_btn(Table map) {
+    OpenBox(Table{{"has_close_btn", true},
+                  {"err_title", Text(62001)},
+                  {"content", Text(62002)},
+                  {"center_btn_lb", Text(62003)},
+                  {"ok_callback", "AccountLoginPop:action_help_btn_callback"}});
+    RenderView(map);
+    co_return;
+}
+
+engine::Step AccountLoginPopCtl::action_help_btn_callback(Table) {
+    const std::string mail = "mailto:" + Const::Setting("support_mail", "support@game.invalid") + "?&subject=" + Text(63007) +
+                             "&body=" + Text(62074);
+    Debuger::Log("val = " + mail);
+    engine::OpenWithSystem(engine::EscapeUri(mail));
+    co_return;
+}
+
+engine::Step AccountLoginPopCtl::action_account_management_btn(Table) {
+    MsgManager::Broadcast("AccountManagementPop:action_open", Table());
+    co_return;
+}
+
+engine::Step AccountLoginPopCtl::action_update_email(Table map) {
+    const std::string form = "login_page/pop_window_frame/login_info_root/";
+    AccountLoginPopView::SetInput(GetTransform().Find(form + "email_input_root/email_input"), map.Get<std::string>("email"));
+    AccountLoginPopView::SetInput(GetTransform().Find(form + "password_input_root/password_input"), {});
+    co_return;
+}
+
+engine::Step AccountLoginPopCtl::action_checkbox_choose_small(Table map) {
+    AccountUtil::ModifyIsSaveAccount(!AccountUtil::IsSaveAccount());
+    RenderView(map);
+    co_return;
+}
+
+engine::Step AccountLoginPopCtl::action_forget_btn(Table map) {
+    RenderView(map);
+    co_return;
+}
+
+engine::Step AccountLoginPopCtl::action_can_submit_callback(Table map) {
+    RenderView(map);
+    co_return;
+}
+
+engine::Step AccountLoginPopCtl::action_close_btn(Table map) {
+    RenderView(map);
+    co_return;
+}
+
+}  // namespace game
