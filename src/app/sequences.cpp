@@ -41,11 +41,13 @@
 #include "resources/resource_manager.h"
 #include "resources/svr_meta_manager.h"
 #include "screens/describe_screens.h"
+#include "screens/loading_ctl.h"
 #include "ui/base_controller.h"
 #include "ui/describe_ui.h"
 #include "ui/ui_camera_maneger.h"
 #include "ui/window_manager.h"
 #include "ui/window_views.h"
+#include "ui/zrui.h"
 
 namespace game {
 namespace {
@@ -91,6 +93,7 @@ void TieLayers() {
         return !host.empty() && port != 0;
     });
     UICameraManeger::OperateLog = LogUtil::OperateLog;
+    ZRUI::OnMainSceneFinish = LoadingCtl::LoadMainScenFinish;
     PluginManager::SetWindowSource([](const std::string& plugin, bool force) -> engine::Component* {
         engine::Transform* window = WindowManager::GetPluginTrans(plugin, force);
         if (!window) return nullptr;

@@ -76,7 +76,10 @@ void Describe(Class<OnDragHandle>& c) {
         .ForScripts();
 }
 
+void DescribeZRUI();
+
 void DescribeUi() {
+    DescribeZRUI();
     engine::DescribeAll<Form, FormParam, OnClickHandle, OnPressHandle, OnDragHandle, BaseController, WindowBaseCtl, BaseView, WindowBaseView>();
 }
 
