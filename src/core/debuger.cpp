@@ -1,10 +1,10 @@
 #include "core/debuger.h"
 
-#include <charconv>
 #include <cstdio>
 #include <memory>
 #include <mutex>
 
+#include "core/json_line.h"
 #include "core/json_node.h"
 #include "platform/engine/clock.h"
 #include "platform/engine/device.h"
@@ -17,9 +17,7 @@ std::string Debuger::TextOfNumber(double number) {
 }
 
 std::string Debuger::TextOfNumber(float number) {
-    char digits[32];
-    const auto end = std::to_chars(digits, digits + sizeof digits, number, std::chars_format::general, 7).ptr;
-    return {digits, end};
+    return Util::FloatText(number);
 }
 
 void Debuger::AppendToFile(const std::string& text) {

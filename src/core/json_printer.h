@@ -16,8 +16,8 @@ class Printer {
     // escape: write everything beyond ASCII as \u escapes.
     explicit Printer(bool pretty = false, bool escape = false) : m_pretty(pretty), m_escape(escape) {}
 
-    // Empty when the tree cannot be printed: a value in it is none, or an array or object is met twice, as in
-    // a tree that contains itself.
+    // Empty when the tree cannot be printed: a value in it is none, an array or object is met twice, as in a
+    // tree that contains itself, or it is too deep to be indented.
     std::string String(const Node& node);
 
   private:

@@ -168,7 +168,7 @@ TEST(JsonText, AContainerMetTwiceCannotBePrinted) {
     EXPECT_NE(Print(tree), "");
 }
 
-TEST(JsonText, NestingIsLimitedByNothing) {
+TEST(JsonText, NestsAsDeepAsTheTextIsLong) {
     constexpr size_t kDepth = 1'000'000;
     std::string text;
     for (size_t i = 0; i < kDepth; ++i)
@@ -177,6 +177,7 @@ TEST(JsonText, NestingIsLimitedByNothing) {
     const std::string printed = Print(tree);
     EXPECT_EQ(printed.size(), text.size() + kDepth);
     EXPECT_EQ(Print(Parse(printed)), printed);
+    EXPECT_EQ(Print(tree, true), "") << "the tabs alone would fill the memory";
 }
 
 TEST(JsonText, AgreesWithTheReferenceGrammar) {

@@ -28,7 +28,8 @@ void CheckRoundTrip(const Node& node) {
     const Node again = s_parser.Load(text);
     Check(again.IsAny());
     Check(s_printer.String(again) == text);
-    Check(s_printer.String(s_parser.Load(s_pretty.String(node))) == text);
+    const std::string pretty = s_pretty.String(node);
+    Check(pretty.empty() || s_printer.String(s_parser.Load(pretty)) == text);
     Check(s_parser.Load(s_escaping.String(node)).IsAny());
 }
 
