@@ -40,8 +40,13 @@ Camera* Camera::ForLayer(int layer) {
     return nullptr;
 }
 
+Vector2 Camera::Pixels() const {
+    if (!targetTexture) return Screen::Size();
+    return {static_cast<float>(targetTexture->width), static_cast<float>(targetTexture->height)};
+}
+
 float Camera::Aspect() const {
-    Vector2 screen = Screen::Size();
+    Vector2 screen = Pixels();
     float aspect = Ratio(screen.x * viewport.width, screen.y * viewport.height);
     return aspect > 0 ? aspect : 1;
 }
@@ -66,13 +71,13 @@ Vector3 Camera::ViewportToWorld(Vector3 point) const {
 }
 
 Vector3 Camera::ScreenToViewport(Vector3 point) const {
-    Vector2 screen = Screen::Size();
+    Vector2 screen = Pixels();
     return {Ratio(point.x - viewport.x * screen.x, viewport.width * screen.x),
             Ratio(point.y - viewport.y * screen.y, viewport.height * screen.y), point.z};
 }
 
 Vector3 Camera::ViewportToScreen(Vector3 point) const {
-    Vector2 screen = Screen::Size();
+    Vector2 screen = Pixels();
     return {(viewport.x + point.x * viewport.width) * screen.x,
             (viewport.y + point.y * viewport.height) * screen.y, point.z};
 }

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "platform/engine/asset.h"
 #include "platform/engine/component.h"
 #include "platform/engine/math.h"
 
@@ -26,6 +27,8 @@ class Camera : public Component {
     float farClip = 1000;
     Rectangle viewport{0, 0, 1, 1};  // the part of the screen it fills
 
+    Ref<Texture> targetTexture;  // draws there and not on the screen, in its pixels
+
     float Aspect() const;  // width by height
     bool Draws(int layer) const { return (static_cast<unsigned>(cullingMask) >> (layer & 31) & 1) != 0; }
 
@@ -47,6 +50,7 @@ class Camera : public Component {
     void SwitchedOff() override;
 
   private:
+    Vector2 Pixels() const;
     Vector2 HalfView(float distance) const;
 };
 

@@ -39,6 +39,7 @@ void Describe(Class<Camera>& c) {
         .Field("nearClip", &Camera::nearClip)
         .Field("farClip", &Camera::farClip)
         .Field("viewport", &Camera::viewport)
+        .Field("targetTexture", &Camera::targetTexture)
         .ReadOnly("aspect", &Camera::Aspect)
         .Method("WorldToScreen", &Camera::WorldToScreen)
         .Method("ScreenToWorld", &Camera::ScreenToWorld)

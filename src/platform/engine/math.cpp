@@ -142,6 +142,9 @@ float Quaternion::Angle(Quaternion a, Quaternion b) {
 }
 
 Matrix Matrix::Of(Vector3 position, Quaternion rotation, Vector3 scale) {
+    // Most things, and nearly all on a screen, aren't turned.
+    if (rotation.x == 0 && rotation.y == 0 && rotation.z == 0)
+        return {{scale.x, 0, 0}, {0, scale.y, 0}, {0, 0, scale.z}, position};
     return {rotation * Vector3(scale.x, 0, 0), rotation * Vector3(0, scale.y, 0), rotation * Vector3(0, 0, scale.z), position};
 }
 

@@ -52,7 +52,7 @@ class SceneObject : public Object {
     T* Get() const {
         for (const auto& component : m_components)
             if (T* found = Cast<T>(component.get())) return found;
-        return Cast<T>(const_cast<Transform*>(&m_transform));
+        return Place<T>();
     }
     Component* Get(const ClassInfo& type) const;
     template <class T>
@@ -101,6 +101,12 @@ class SceneObject : public Object {
         if constexpr (std::is_same_v<T, Component>) return component;
         else return dynamic_cast<T*>(component);
     }
+    // The transform, where it is what is asked for.
+    template <class T>
+    T* Place() const {
+        if constexpr (std::is_base_of_v<T, Transform>) return Cast<T>(const_cast<Transform*>(&m_transform));
+        else return nullptr;
+    }
     template <class T>
     static const ClassInfo& Described() {
         static const bool set_up = (engine::Class<T>(), true);
@@ -110,7 +116,7 @@ class SceneObject : public Object {
     template <class T, class Visit>
     T* VisitBelow(bool inactive, const Visit& visit) const {
         if (!inactive && !m_active_in_scene) return nullptr;
-        if (T* own = Cast<T>(const_cast<Transform*>(&m_transform)))
+        if (T* own = Place<T>())
             if (visit(own)) return own;
         for (size_t i = 0; i < m_components.size(); ++i)
             if (T* found = Cast<T>(m_components[i].get()))

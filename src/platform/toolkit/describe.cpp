@@ -1,6 +1,8 @@
 #include "platform/toolkit/describe.h"
 
 #include "platform/engine/scene_object.h"
+#include "platform/toolkit/canvas.h"
+#include "platform/toolkit/hud_text.h"
 #include "platform/toolkit/spring_position.h"
 #include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_camera.h"
@@ -307,13 +309,45 @@ void Describe(Class<UIPlayTween>& c) {
         .ForScripts();
 }
 
+void Describe(Class<CanvasGraphic>& c) {
+    c.Base<Component>().Field("color", &CanvasGraphic::color).ForScripts();
+}
+
+void Describe(Class<CanvasText>& c) {
+    c.Base<CanvasGraphic>()
+        .Field("text", &CanvasText::text)
+        .Field("font", &CanvasText::font)
+        .Field("fontSize", &CanvasText::fontSize)
+        .Field("fontStyle", &CanvasText::fontStyle)
+        .ForScripts();
+}
+
+void Describe(Class<CanvasImage>& c) {
+    c.Base<CanvasGraphic>().Field("sprite", &CanvasImage::sprite).ForScripts();
+}
+
+void Describe(Class<CanvasRawImage>& c) {
+    c.Base<CanvasGraphic>().Field("texture", &CanvasRawImage::texture).ForScripts();
+}
+
+void Describe(Class<HudText>& c) {
+    c.Base<Component>()
+        .Field("trueTypeFont", &HudText::trueTypeFont)
+        .Field("fontSize", &HudText::fontSize)
+        .Field("effectStyle", &HudText::effectStyle)
+        .Field("height", &HudText::height)
+        .Field("duration", &HudText::duration)
+        .Method("Add", &HudText::Add)
+        .ForScripts();
+}
+
 void DescribeToolkit() {
     DescribeAll<UIWidget, UIPanel, UIRoot, UICamera, UILabel, UIPicture, UIAtlasSprite, UIAtlas, UISprite,
                 UITexture>();
     DescribeAll<UIButtonColor, UIButton, UIToggle, UIProgressBar, UISlider, UISliderGrip, UIInput,
                 UIDraggableCamera, UIDragRelay, SpringPosition, SpringPanel>();
     DescribeAll<UITweener, UITweenAlpha, UITweenScale, UITweenPosition, UITweenColor, UITweenVolume,
-                UIPlayTween>();
+                UIPlayTween, CanvasGraphic, CanvasText, CanvasImage, CanvasRawImage, HudText>();
 }
 
 }  // namespace engine

@@ -146,7 +146,9 @@ UICamera::Hit UICamera::Find(Vector2 screen_point) {
     Vector2 screen = Screen::Size();
     for (const UICamera* events : S().cameras) {
         Camera* camera = events->GetCamera();
-        int mask = camera && camera->IsRunning() ? events->eventReceiverMask & camera->cullingMask : 0;
+        int mask = camera && camera->IsRunning() && !camera->targetTexture
+                       ? events->eventReceiverMask & camera->cullingMask
+                       : 0;
         if (mask == 0) continue;
         const Rectangle& view = camera->viewport;
         if (!Rectangle{view.x * screen.x, view.y * screen.y, view.width * screen.x, view.height * screen.y}

@@ -13,9 +13,13 @@ void AddBelow(const Transform& content, const Matrix& to_target, bool inactive, 
     const SceneObject& object = content.Owner();
     if (!inactive && !object.IsActive()) return;
     const auto* widget = object.Get<UIWidget>();
-    if (widget && (inactive || widget->IsEnabled()))
-        for (Vector3 corner : widget->LocalCorners())
-            bounds.Add(to_target.Point(corner));
+    if (widget && (inactive || widget->IsEnabled())) {
+        Rectangle rect = widget->LocalRect();
+        Vector3 corner = to_target.Point({rect.x, rect.y});
+        Vector3 across = to_target.x * rect.width, up = to_target.y * rect.height;
+        for (Vector3 point : {corner, corner + across, corner + up, corner + across + up})
+            bounds.Add(point);
+    }
     for (const Transform* child : content.Children())
         AddBelow(*child,
                  to_target * Matrix::Of(child->localPosition, child->localRotation, child->localScale),

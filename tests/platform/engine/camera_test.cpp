@@ -57,6 +57,10 @@ TEST_F(CameraTest, ProjectsBothWays) {
     camera->GetTransform().SetAngles({0, 90, 0});
     camera->viewport = {0, 0, 1, 1};
     ExpectNear(camera->WorldToScreen({20, 0, -10}), {600, 200, 10});
+    auto* picture = Scene::Make<Texture>();
+    picture->width = picture->height = 100;
+    camera->targetTexture = picture;
+    ExpectNear(camera->WorldToScreen({20, 0, -10}), {100, 50, 10});
 }
 
 TEST_F(CameraTest, ListsThoseSwitchedOnByDepth) {
