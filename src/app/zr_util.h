@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "platform/engine/function.h"
+
+namespace game {
+
+// The one class under which the scripts find everything that is neither a window nor a widget. Nearly all of
+// it forwards: see the description. Client code calls what is behind it.
+class ZRUtil {
+  public:
+    // Seconds since the start, in front of every line that the scripts log.
+    static std::string LogPre();
+    // Told by the scripts which function of a window runs, while a test is recorded.
+    static inline engine::Function<void(std::string, std::string)> onRecordView;
+
+    static std::string GetClientActionId(int64_t user_id, int64_t client_seq, int64_t client_offset);
+    static std::string GetFileMd5(const std::string& file_name);
+    // Without the characters that take two units in UTF-16, as most emoji do.
+    static std::string FilterEmoji(std::string_view content);
+    static void PlayAnimatorClip(engine::Transform* trans, const std::string& name);
+    static void ReleaseMemory();
+    static void Quit();
+};
+
+void DescribeScriptFacade();
+
+}  // namespace game

@@ -1,0 +1,95 @@
+#include "services/support.h"
+
+#include <algorithm>
+
+#include "core/const.h"
+#include "core/json.h"
+#include "core/msg_manager.h"
+#include "platform/engine/log.h"
+#include "platform/services/deep_links.h"
+#include "platform/services/support_service.h"
+#include "services/analytics.h"
+
+namespace game {
+namespace {
+
+using engine::Log;
+using engine::SupportService;
+
+constexpr const char* kLinkTag = "DeepLink.Manager : ";
+constexpr int kBotIntent = 1;
+
+bool s_is_init = false;
+
+}  // namespace
+
+void NotificationUtil::ServerNotification(std::function<void(std::string)> token_callback) {
+    FirebaseUtil::GetTokenId([token_callback = std::move(token_callback)](const std::string& token) {
+        Log::Info("NotificationUtil GetAndSendNotiToken success ");
+        token_callback(token);
+    });
+}
+
+void AIHelpUtil::InitAIHelp() {
+    SupportService::Get().Start(Const::Setting("support_key", ""), Const::Setting("support_domain", ""),
+                                Const::Setting("support_app_id", ""));
+    s_is_init = true;
+}
+
+bool AIHelpUtil::IsInitialized() {
+    return s_is_init;
+}
+
+void AIHelpUtil::OpenAIHelp(const std::string& player_name, const std::string& player_uid,
+                            const std::string& server_id, const std::string& show_conversation_flag,
+                            const std::string& player_tag_name) {
+    if (!s_is_init) return;
+    JSONObject custom(JSONObject::Type::OBJECT);
+    custom.AddField("GM", JSONObject::StringJson(Const::Setting("operator_url", "http://127.0.0.1:8888") +
+                                                 "/brakmoor-stat/index.php/Stat/iapuserlist/uid/" + player_uid +
+                                                 "/sid/-1"));
+    SupportService& service = SupportService::Get();
+    service.UpdateUser({{"user_id", player_uid},
+                        {"user_name", player_name},
+                        {"server_id", server_id},
+                        {"user_tags", player_tag_name + ",k" + server_id},
+                        {"custom_data", custom.print()}});
+    service.ShowConversation(kBotIntent, show_conversation_flag == "1");
+}
+
+void AIHelpUtil::OpenAIHelpFAQ() {
+    if (s_is_init) SupportService::Get().ShowQuestions();
+}
+
+std::string AIHelpUtil::GetCurLanguageString(int32_t language) {
+    constexpr const char* kCodes[] = {"en", "de", "fr", "en", "es", "ru", "zh_CN"};
+    return language >= 0 && language < static_cast<int32_t>(std::size(kCodes)) ? kCodes[language] : "en";
+}
+
+void ProxyDeepLinkManager::OnGameLoadFinished() {
+    engine::DeepLinks::onActivated.Set(&InstanceLinkActivated);
+}
+
+void ProxyDeepLinkManager::UnInit() {
+    engine::DeepLinks::onActivated.Clear();
+}
+
+void ProxyDeepLinkManager::InstanceLinkActivated(const engine::DeepLink& link) {
+    const auto action = std::find_if(link.query.begin(), link.query.end(),
+                                     [](const auto& member) { return member.first == "action"; });
+    if (action == link.query.end()) return Log::Warning(kLinkTag + ("action is null in link : " + link.url));
+    if (action->second.empty()) return Log::Error("action is empty in link : " + link.url);
+    JSONObject parameters(JSONObject::Type::OBJECT);
+    for (const auto& [name, value] : link.query)
+        if (name != "action") parameters.SetField(name, JSONObject::StringJson(value));
+    JSONObject message(JSONObject::Type::OBJECT);
+    message.AddField("action", JSONObject::StringJson(action->second));
+    if (parameters.keys_count() > 0) message.AddField("msg_param", parameters);
+    try {
+        MsgManager::BroadcastToLua(MsgHelper::Action("user", "action_deep_link_received"), message.print());
+    } catch (const std::exception& error) {
+        Log::Error(kLinkTag + std::string(error.what()));
+    }
+}
+
+}  // namespace game
