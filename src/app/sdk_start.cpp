@@ -32,8 +32,9 @@ constexpr struct {
     const char* name;
     void (*start)();
 } kServices[] = {
-    {"bugly", &StartCrashReports},          {"max_sdk", &MaxSDKUtil::Init},    {"kochava", &KochavaUtil::Init},
-    {"facebook", &FlurryStat::InitFacebook}, {"firebase", &FirebaseUtil::Init}, {"ai_help", &AIHelpUtil::InitAIHelp},
+    {"bugly", &StartCrashReports},     {"max_sdk", &MaxSDKUtil::Init},
+    {"kochava", &KochavaUtil::Init},   {"facebook", &FlurryStat::InitFacebook},
+    {"firebase", &FirebaseUtil::Init}, {"ai_help", &AIHelpUtil::InitAIHelp},
 };
 
 }  // namespace

@@ -7,8 +7,8 @@
 // The scripts decide which outside services run, and when they hear of what.
 namespace game {
 
-// Known names: bugly, max_sdk, kochava, facebook, firebase, ai_help, audience_network, google_ad. The order of
-// the list does not matter.
+// Known names: bugly, max_sdk, kochava, facebook, firebase, ai_help, audience_network, google_ad. The order
+// of the list does not matter.
 void InitSdk(const std::vector<std::string>& names);
 
 // Tells the crash reports who plays, and against what.

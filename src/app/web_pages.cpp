@@ -23,18 +23,21 @@ void ReadMessage(const std::string& url, const PageMessage& receive) {
     std::string path = url.substr(std::min(url.find(':') + 1, url.size()));
     path = path.substr(0, path.find_first_of("?#"));
     path.erase(0, path.find_first_not_of('/'));
-    while (path.ends_with('/')) path.pop_back();
+    while (path.ends_with('/'))
+        path.pop_back();
 
     // "jump" carries form text, "open_url" an address in which a plus sign is one.
     std::string value;
     if (path == "jump" || path == "open_url") {
         const size_t query = url.find('?');
-        std::string_view rest = query == std::string::npos ? std::string_view() : std::string_view(url).substr(query);
+        std::string_view rest =
+            query == std::string::npos ? std::string_view() : std::string_view(url).substr(query);
         while (!rest.empty()) {
             rest.remove_prefix(1);
             const std::string_view member = rest.substr(0, rest.find_first_of("&#"));
             if (member.starts_with("key=")) {
-                value = path == "jump" ? engine::UnescapeForm(member.substr(4)) : engine::UnescapeUri(member.substr(4));
+                value = path == "jump" ? engine::UnescapeForm(member.substr(4))
+                                       : engine::UnescapeUri(member.substr(4));
                 break;
             }
             rest.remove_prefix(member.size());

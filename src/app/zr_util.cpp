@@ -2,6 +2,8 @@
 
 #include <malloc.h>
 
+#include <charconv>
+
 #include "app/sdk_start.h"
 #include "app/web_pages.h"
 #include "core/account_login_model.h"
@@ -34,6 +36,7 @@
 #include "platform/engine/utf16.h"
 #include "platform/script/script_state.h"
 #include "platform/services/crash_service.h"
+#include "platform/services/support_service.h"
 #include "platform/services/system_links.h"
 #include "platform/services/web_view.h"
 #include "resources/asset_update_manager.h"
@@ -50,6 +53,13 @@ using engine::Value;
 
 bool Tell(std::string_view plugin, std::string_view action, Table payload = {}) {
     return MsgManager::Broadcast(MsgHelper::Action(plugin, action), std::move(payload));
+}
+
+// 0 for what is no number.
+float ReadFloat(std::string_view text) {
+    float number = 0;
+    const auto parsed = std::from_chars(text.data(), text.data() + text.size(), number);
+    return parsed.ec == std::errc() && parsed.ptr == text.data() + text.size() ? number : 0;
 }
 
 engine::Animator* AnimatorOf(Transform* trans) {
@@ -80,7 +90,8 @@ std::string ZRUtil::GetFileMd5(const std::string& file_name) {
 
 std::string ZRUtil::FilterEmoji(std::string_view content) {
     std::u16string units = engine::ToUtf16(content);
-    std::erase_if(units, [](char16_t unit) { return engine::IsHighSurrogate(unit) || engine::IsLowSurrogate(unit); });
+    std::erase_if(
+        units, [](char16_t unit) { return engine::IsHighSurrogate(unit) || engine::IsLowSurrogate(unit); });
     return engine::ToUtf8(units);
 }
 
@@ -116,16 +127,19 @@ void DescribeTexts(engine::Class<ZRUtil>& c) {
     c.Static("Log", [](const Value& log) { Log::Info(ZRUtil::LogPre() + log.Describe()); })
         .Static("LogWarning", [](const Value& log) { Log::Warning(ZRUtil::LogPre() + log.Describe()); })
         .Static("LogError", [](const Value& log) { Log::Error(ZRUtil::LogPre() + log.Describe()); })
-        .Static("Assert", [](bool, const Value&) {}, engine::Defaults(nullptr))
+        .Static(
+            "Assert", [](bool, const Value&) {}, engine::Defaults(nullptr))
         .Static("OperateLog", &LogUtil::OperateLog)
-        .Static("CBLog",
-                [](const std::string& type, const std::string& log, const std::string& parameters, bool immediate,
-                   bool only_did) { LogManager::CBLog(type, log, parameters, immediate, only_did); },
-                engine::Defaults("", false, false))
-        .Static("SetCBLogSendImmediately", [](bool immediately) { LogManager::ForceSendImmediately = immediately; })
+        .Static(
+            "CBLog",
+            [](const std::string& type, const std::string& log, const std::string& parameters, bool immediate,
+               bool only_did) { LogManager::CBLog(type, log, parameters, immediate, only_did); },
+            engine::Defaults("", false, false))
+        .Static("SetCBLogSendImmediately",
+                [](bool immediately) { LogManager::ForceSendImmediately = immediately; })
         .Static("BuglyLog", [](const std::string& text) { engine::CrashService::Get().LogWarning(text); })
-        .Static("RecordView",
-                [](const std::string& window, const std::string& function) { ZRUtil::onRecordView(window, function); })
+        .Static("RecordView", [](const std::string& window,
+                                 const std::string& function) { ZRUtil::onRecordView(window, function); })
         .StaticField("onRecordView", &ZRUtil::onRecordView)
         .Static("DoFile",
                 [](const std::string& file) {
@@ -135,7 +149,8 @@ void DescribeTexts(engine::Class<ZRUtil>& c) {
         .Static("GetFileMd5", &ZRUtil::GetFileMd5)
         .Static("EncryptString", &ExternalLib::EncryptString)
         .Static("DecryptString", &ExternalLib::DecryptString)
-        .Static("RegexIsMatch", [](std::string_view text, std::string_view regex) { return engine::Pattern(regex).IsIn(text); })
+        .Static("RegexIsMatch", [](std::string_view text,
+                                   std::string_view regex) { return engine::Pattern(regex).IsIn(text); })
         .Static("StringToUri", &engine::EscapeUri)
         .Static("FilterEmoji", &ZRUtil::FilterEmoji)
         .Static("AddJsonString", &Util::AddJsonString)
@@ -144,14 +159,17 @@ void DescribeTexts(engine::Class<ZRUtil>& c) {
         .Static("AddJsonFloat", &Util::AddJsonFloat)
         .Static("AddJsonBool", &Util::AddJsonBool)
         .Static("GetClientActionId", &ZRUtil::GetClientActionId)
-        .Static("GetDragonModelName",
-                [](int id, int stage) { return "dragon_" + std::to_string(id) + "_" + std::to_string(stage); });
+        .Static("GetDragonModelName", [](int id, int stage) {
+            return "dragon_" + std::to_string(id) + "_" + std::to_string(stage);
+        });
 }
 
 // What the scripts tell the bus.
 void DescribeMessages(engine::Class<ZRUtil>& c) {
     c.Static("BroadcastMsgToClient",
-             [](const std::string& key, const std::string& text) { MsgManager::Broadcast(key, Table{{"str", text}}); })
+             [](const std::string& key, const std::string& text) {
+                 MsgManager::Broadcast(key, Table{{"str", text}});
+             })
         .Static("BroadcastMsgToClientWithParam",
                 [](const std::string& key, const Value& param) {
                     if (!param) param.BadCast("a table");
@@ -159,11 +177,15 @@ void DescribeMessages(engine::Class<ZRUtil>& c) {
                 })
         .Static("SetBroadcastMsgToLuaCbk", &MsgManager::SetMsgToLuaCbk)
         .Static("StartSLGBattle",
-                [](const std::string& input) { Tell("SLGBattle", "action_start_battle", {{"battle_input", input}}); })
+                [](const std::string& input) {
+                    Tell("SLGBattle", "action_start_battle", {{"battle_input", input}});
+                })
         .Static("PauseSLGBattle", [] { Tell("SLGBattle", "action_pause_battle"); })
         .Static("ResumeSLGBattle", [] { Tell("SLGBattle", "action_resume_battle"); })
         .Static("ReplaySLGBattle", [] { Tell("SLGBattle", "action_replay_battle"); })
-        .Static("EndSLGBattle", [](const std::string&) { Tell("SLGBattle", "action_quit_battle"); }, engine::Defaults(""))
+        .Static(
+            "EndSLGBattle", [](const std::string&) { Tell("SLGBattle", "action_quit_battle"); },
+            engine::Defaults(""))
         .Static("StartDragonFeed",
                 [](const std::string& input, const std::string& config) {
                     Tell("DragonFeed", "action_start_feed", {{"input", input}, {"config", config}});
@@ -173,7 +195,9 @@ void DescribeMessages(engine::Class<ZRUtil>& c) {
                     Tell("DragonFeed", "action_change_feed_dragon", {{"input", input}, {"config", config}});
                 })
         .Static("NotifyCardBattleModelClicked",
-                [](Transform* trans) { Tell("CardBattle", "action_guide_model_clicked", {{"trans", trans}}); })
+                [](Transform* trans) {
+                    Tell("CardBattle", "action_guide_model_clicked", {{"trans", trans}});
+                })
         .Static("UpdateLoadingProgress", [](float from, float to) {
             Tell("Loading", "action_check_progress",
                  {{"cur_min_progress", from}, {"cur_max_progress", to}, {"lb_id", 62079}});
@@ -182,7 +206,8 @@ void DescribeMessages(engine::Class<ZRUtil>& c) {
 
 // Settings, account, content.
 void DescribeSettings(engine::Class<ZRUtil>& c) {
-    c.Static("ModifyField", [](const std::string& key, int32_t value) { ConfigUtil::ModifyField(key, value); })
+    c.Static("ModifyField",
+             [](const std::string& key, int32_t value) { ConfigUtil::ModifyField(key, value); })
         .Static("ModifyField",
                 [](const std::string& key, const std::string& value) {
                     ConfigUtil::ModifyField(key, JSONObject::StringJson(value));
@@ -199,10 +224,12 @@ void DescribeSettings(engine::Class<ZRUtil>& c) {
                     AccountLoginModel::NewAccountSid = sid;
                     AccountLoginModel::NewAccountPid = pid;
                 })
-        .Static("SetAccountNewGame", [](bool is_new_game) { AccountLoginModel::AccountNewGame = is_new_game; })
+        .Static("SetAccountNewGame",
+                [](bool is_new_game) { AccountLoginModel::AccountNewGame = is_new_game; })
         .Static("SetAccUid", [](int32_t acc_uid) { AccountLoginModel::AccUid = acc_uid; })
         .Static("UpdateIsFinishedLogin", [] { LoginModel::IsFinishedLogin = true; })
-        .Static("GetSystemLanguageId", [] { return LoginModel::GetLangId(engine::Device::Facts()->language); })
+        .Static("GetSystemLanguageId",
+                [] { return LoginModel::GetLangId(engine::Device::Facts()->language); })
         .Static("GetCurLanguageString", &LoginModel::GetCurLanguageString)
         .Static("GetVersion", &Const::VersionText)
         .Static("IsAssetDownloaded", &AssetUpdateManager::IsAssetDownloaded, engine::Defaults(false, 0));
@@ -212,32 +239,38 @@ void DescribeServices(engine::Class<ZRUtil>& c) {
     c.Static("InitSdk", &InitSdk)
         .Static("BuglyInitParam", &BuglyInitParam)
         .Static("TrackMATAction", &TrackMATAction)
-        .Static("TrackKochavaEvent",
-                [](const std::string& name, const std::string& value) { KochavaUtil::TrackAction(name, value); })
+        .Static("TrackKochavaEvent", [](const std::string& name,
+                                        const std::string& value) { KochavaUtil::TrackAction(name, value); })
         .Static("TrackFaceBookEvent",
                 [](const std::string& name, const std::string& value) {
                     FlurryStat::TrackFacebookEvent(name, ReadFloat(value));
                 })
         .Static("TrackAdjustEvent", &AdjustUtil::TrackTokenName)
         .Static("TrackAdjustCastleLvEvent", &AdjustUtil::TrackCastleLevelUpAction)
-        .Static("LogFirebaseEvent",
-                [](const std::string& name, const Value& parameters) {
-                    if (parameters) FirebaseUtil::LogEvent(name, parameters.As<Table>());
-                    else FirebaseUtil::LogEvent(name);
-                },
-                engine::Defaults(nullptr))
+        .Static(
+            "LogFirebaseEvent",
+            [](const std::string& name, const Value& parameters) {
+                if (parameters)
+                    FirebaseUtil::LogEvent(name, parameters.As<Table>());
+                else
+                    FirebaseUtil::LogEvent(name);
+            },
+            engine::Defaults(nullptr))
         .Static("ServerNotification",
-                [](engine::Function<void(std::string)> callback) { NotificationUtil::ServerNotification(callback); })
+                [](engine::Function<void(std::string)> callback) {
+                    NotificationUtil::ServerNotification(callback);
+                })
         .Static("ResetNotification", &NotificationUtil::ResetBadgeNumber)
         .Static("EnabledNotification", [] { return false; })
         .Static("UpdateAIHelpSupportLanguage",
                 [](const std::string& language) { engine::SupportService::Get().SetLanguage(language); })
-        .Static("GetWebView",
-                [](engine::SceneObject* object, Transform* top, Transform* bottom, const std::string& url,
-                   PageMessage receive, PageFinished complete, const Value&) {
-                    return GetWebView(object, top, bottom, url, std::move(receive), std::move(complete));
-                },
-                engine::Defaults(nullptr, nullptr, nullptr))
+        .Static(
+            "GetWebView",
+            [](engine::SceneObject* object, Transform* top, Transform* bottom, const std::string& url,
+               PageMessage receive, PageFinished complete, const Value&) {
+                return GetWebView(object, top, bottom, url, std::move(receive), std::move(complete));
+            },
+            engine::Defaults(nullptr, nullptr, nullptr))
         .Static("IsSupportWebView", [] { return Util::GetAndroidSdkLevel() > 20; })
         .Static("OpenURL", [](const std::string& url) { engine::OpenWithSystem(url); })
         .Static("OpenUrlByString", &OpenUrlByString)
@@ -256,7 +289,9 @@ void DescribeDevice(engine::Class<ZRUtil>& c) {
         .Static("GetiOSVersion", [] { return 0; })
         .Static("IsHighScreen", &Util::IsHighScreen)
         .Static("GetScreenSafeArea",
-                [] { return engine::Rectangle{0, 0, engine::Screen::Size().x, engine::Screen::Size().y}; })
+                [] {
+                    return engine::Rectangle{0, 0, engine::Screen::Size().x, engine::Screen::Size().y};
+                })
         .Static("IsLowProfileDevice", &Util::IsLowProfileDevice)
         .Static("IsMediumProfileDevice", &Util::IsMediumProfileDevice)
         .Static("IsHighProfileDevice", &Util::IsHighProfileDevice)
@@ -266,8 +301,9 @@ void DescribeDevice(engine::Class<ZRUtil>& c) {
         .Static("IsTestEnv", [] { return UrlReplaceModel::BACKSTAGE_SELECT == BACKSTAGE_SELECT_TYPE::test; })
         .Static("IsOpEnv", [] { return UrlReplaceModel::BACKSTAGE_SELECT == BACKSTAGE_SELECT_TYPE::num; })
         .Static("GetEnvName", &UrlReplaceModel::SelectedName)
-        .Static("GetEditorDataTestPath",
-                [] { return engine::Device::Facts()->application_folder + "/ResourceDev/TestData/ByteData/"; })
+        .Static(
+            "GetEditorDataTestPath",
+            [] { return engine::Device::Facts()->application_folder + "/ResourceDev/TestData/ByteData/"; })
         .Static("GetStreamassetPath", [] { return engine::Device::Facts()->streaming_assets_folder; })
         .Static("GetPersistentDataPath", &Util::GetPersistentDataPath)
         .Static("GetProtocolPath", &Util::GetScriptProtocolPath)
@@ -309,10 +345,13 @@ void DescribeScene(engine::Class<ZRUtil>& c) {
                     if (engine::Animator* animator = AnimatorOf(trans)) animator->SetEnabled(status);
                 })
         .Static("SetLowProfile", &Util::SetLowProfile)
-        .Static("SetQualitySettingAnisotropicFiltering", [](int mode) { engine::Quality::anisotropicFiltering = mode; })
+        .Static("SetQualitySettingAnisotropicFiltering",
+                [](int mode) { engine::Quality::anisotropicFiltering = mode; })
         .Static("EnableCharacterRealtimeShadow", [](Transform* trans, const std::string& path) {
-            if (!trans) Log::Error("GetTrans trans null : path is " + path);
-            else Util::EnableCharacterRealtimeShadow(trans->Find(path));
+            if (!trans)
+                Log::Error("GetTrans trans null : path is " + path);
+            else
+                Util::EnableCharacterRealtimeShadow(trans->Find(path));
         });
 }
 

@@ -6,6 +6,10 @@
 
 #include "platform/engine/function.h"
 
+namespace engine {
+class Transform;
+}
+
 namespace game {
 
 // The one class under which the scripts find everything that is neither a window nor a widget. Nearly all of

@@ -49,7 +49,8 @@ std::string SocialName(MATEvent event) {
     return NameOf(event);
 }
 
-void TrackSocial(const std::string& name, std::optional<float> value_to_sum, const FlurryStat::Parameters& parameters) {
+void TrackSocial(const std::string& name, std::optional<float> value_to_sum,
+                 const FlurryStat::Parameters& parameters) {
     Log::Info("track fb event:" + name);
     if (!TakesSocialEvents()) return;
     Table fields;
@@ -202,7 +203,8 @@ void FirebaseUtil::Init() {
         Firebase& firebase = TheFirebase();
         firebase.available = available;
         if (!available)
-            return Log::Info("FirebaseUtil messaging:Could not resolve all Firebase dependencies: unavailable");
+            return Log::Info(
+                "FirebaseUtil messaging:Could not resolve all Firebase dependencies: unavailable");
         Log::Info("FirebaseUtil FirebaseId: " + GetFirebaseId());
         engine::PushService::Get().Start([](const std::string& token) {
             TheFirebase().token = token;
@@ -222,8 +224,10 @@ std::string FirebaseUtil::GetFirebaseId() {
 
 void FirebaseUtil::GetTokenId(std::function<void(std::string)> receiver) {
     Firebase& firebase = TheFirebase();
-    if (firebase.token.empty()) firebase.receiver = std::move(receiver);
-    else if (receiver) receiver(firebase.token);
+    if (firebase.token.empty())
+        firebase.receiver = std::move(receiver);
+    else if (receiver)
+        receiver(firebase.token);
 }
 
 void FirebaseUtil::LogLogin() {

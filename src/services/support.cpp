@@ -46,8 +46,8 @@ void AIHelpUtil::OpenAIHelp(const std::string& player_name, const std::string& p
     if (!s_is_init) return;
     JSONObject custom(JSONObject::Type::OBJECT);
     custom.AddField("GM", JSONObject::StringJson(Const::Setting("operator_url", "http://127.0.0.1:8888") +
-                                                 "/brakmoor-stat/index.php/Stat/iapuserlist/uid/" + player_uid +
-                                                 "/sid/-1"));
+                                                 "/brakmoor-stat/index.php/Stat/iapuserlist/uid/" +
+                                                 player_uid + "/sid/-1"));
     SupportService& service = SupportService::Get();
     service.UpdateUser({{"user_id", player_uid},
                         {"user_name", player_name},
