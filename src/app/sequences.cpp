@@ -2,6 +2,7 @@
 
 #include "app/game_main.h"
 #include "app/later_services.h"
+#include "app/zr_util.h"
 #include "audio_fx/sound_manager.h"
 #include "core/bin_database.h"
 #include "core/crash_report.h"
@@ -70,6 +71,7 @@ void DescribeAllClasses() {
     DescribeAudio();
     DescribeUi();
     DescribeScreens();
+    DescribeScriptFacade();
     DescribeApp();
 }
 

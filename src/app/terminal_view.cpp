@@ -82,7 +82,10 @@ void TerminalView::Draw() {
 void TerminalView::DrawBar() {
     engine::Transform* window = WindowManager::GetPluginTrans("Loading", false);
     auto* loading = window && window->Owner().IsActive() ? window->Owner().Get<LoadingView>() : nullptr;
-    if (!loading) return EndBar();
+    if (!loading) {
+        if (!m_bar.empty()) EndBar();
+        return;
+    }
     const int percent = static_cast<int>(loading->Progress() * 100 + 0.5f);
     std::string bar = "  [";
     for (int i = 0; i < kBarWidth; ++i) bar += i * 100 < percent * kBarWidth ? "█" : "·";
@@ -95,6 +98,7 @@ void TerminalView::DrawBar() {
 }
 
 void TerminalView::EndBar() {
+    m_last_drawn.clear();
     if (m_is_terminal && !m_bar.empty()) std::fputc('\n', stderr);
     m_bar.clear();
 }
@@ -108,7 +112,13 @@ void TerminalView::DrawWindows() {
         windows[name] = TextsOf(child->Owner());
         auto known = m_windows.find(name);
         if (known != m_windows.end() && known->second == windows[name]) continue;
-        EndBar();
+        if (m_is_terminal && m_last_drawn == name && known != m_windows.end()) {
+            // Written over where it stands, title and blank line too.
+            std::fprintf(stderr, "\033[%zuF\033[J", known->second.size() + 2);
+        } else {
+            EndBar();
+        }
+        m_last_drawn = name;
         std::fprintf(stderr, "\n  ── %s ──\n", name.c_str());
         for (const std::string& text : windows[name]) std::fprintf(stderr, "  %s\n", text.c_str());
     }

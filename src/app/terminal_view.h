@@ -28,6 +28,7 @@ class TerminalView {
     double m_next = 0;
     std::string m_bar;
     std::map<std::string, std::vector<std::string>> m_windows;
+    std::string m_last_drawn;  // the window whose text stands at the end of the terminal
     std::unique_ptr<Log> m_log;
 };
 

@@ -26,17 +26,17 @@ function Harbour.LoadPlayer()
 end
 
 function Harbour.Open()
-    Manager.RegistPlugin('Harbour', 0)
+    Manager.RegistPlugin('harbour', 0)
     Manager.PluginRegister()
     for name, action in pairs({fill_btn = Harbour.FillDarkest, buy_btn = Harbour.BuyOil}) do
-        MsgManager.AddListener('Harbour:action_' .. name, action)
+        MsgManager.AddListener('harbour:action_' .. name, action)
     end
-    ZRUtil.BroadcastMsgToClientWithParam('Harbour:action_open', {})
+    ZRUtil.BroadcastMsgToClientWithParam('harbour:action_open', {})
 end
 
 -- Every window that opens passes here; ours is the one to fill.
 function Harbour.OnWindow(payload)
-    if payload.trans.name ~= 'Harbour_uiwindow' then return end
+    if payload.trans.name ~= 'harbour_uiwindow' then return end
     window = payload.trans
     Harbour.Show()
 end

@@ -3,7 +3,7 @@
 local Keeper = {}
 
 local function press(name)
-    local window = ZRUI.FindTrans(SceneObject.Find('UI_root').transform, 'Harbour_uiwindow')
+    local window = ZRUI.FindTrans(SceneObject.Find('UI_root').transform, 'harbour_uiwindow')
     ZRUI.SendMessage('OnClick', ZRUI.FindTrans(window, name))
 end
 
