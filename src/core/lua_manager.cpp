@@ -8,6 +8,9 @@
 namespace game {
 namespace {
 
+// A script that loops for ever gets an error after so many seconds, and the client goes on.
+constexpr double kLongestCall = 10;
+
 engine::Ref<LuaManager> s_instance;
 engine::ScriptState* s_state = nullptr;
 
@@ -69,6 +72,7 @@ void LuaManager::Created() {
     s_instance = this;
     m_state = std::make_unique<engine::ScriptState>(Source() ? Source()() : engine::ScriptLoader{});
     s_state = m_state.get();
+    m_state->SetCallLimit(kLongestCall);
     engine::OpenScriptLibraries(*m_state);
     m_state->BindClasses();
     m_looper = Owner().Add<engine::ScriptLooper>();
