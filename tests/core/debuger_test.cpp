@@ -51,7 +51,7 @@ TEST_F(DebugerTest, FileModeAppendsOneTimedLineACall) {
 
     std::ifstream file(folder + "/console.log");
     const std::string text((std::istreambuf_iterator<char>(file)), {});
-    EXPECT_TRUE(std::regex_match(text, std::regex(R"(\[[0-9.e+-]+\]  first\n\[[0-9.e+-]+\]  2\n)"))) << text;
+    EXPECT_TRUE(std::regex_match(text, std::regex(R"(\[[0-9.E+-]+\]  first\n\[[0-9.E+-]+\]  2\n)"))) << text;
     EXPECT_EQ(log.Text(), "");
 }
 
