@@ -72,15 +72,37 @@ void Fetch(ObjectPoolPro& pool, const SharedRequest& request) {
     DynamicLoadHelp::DownLoadPrefabPath(package, file, resume);
 }
 
+Object* LoadFrom(ObjectPoolPro& pool, std::string_view package, std::string_view bundle,
+                 const ObjectHandler& handler, bool synchronous, std::string_view asset) {
+    std::string joined;
+    std::string_view object = bundle;
+    if (!asset.empty()) {
+        joined.reserve(bundle.size() + asset.size() + 1);
+        joined.append(bundle.substr(0, bundle.rfind('/') + 1)).append(asset);
+        object = joined;
+    }
+    if (Object* known = pool.GetObject(object)) {
+        if (!handler) return known;
+        const engine::Ref<Object> held = known;
+        handler(known);
+        return held.Get();
+    }
+    const auto request =
+        std::make_shared<const Request>(Request{pool.PoolKey(), std::string(package), std::string(bundle),
+                                                std::string(object), handler, synchronous});
+    Fetch(pool, request);
+    // The handler may have started the client anew, with other pools.
+    return ResMgr::Pool(request->pool_key)->GetObject(request->object);
+}
+
 // The common step of all loads that make copies.
 void LoadObj(std::string_view pool_key, std::string_view path, const InstanceHandler& handler,
              const Value& parameter, SceneObject* parent, bool synchronous, std::string_view name) {
-    const ObjectPoolPro* pool = ResMgr::Pool(pool_key);
+    ObjectPoolPro* pool = ResMgr::Pool(pool_key);
     if (!pool) return;
     const std::string bundle = LowerCase(path);
-    ResMgr::Load(pool_key, pool->PackageName(), bundle,
-                 AddChildCallBack(pool_key, bundle, parent, parameter, handler), synchronous,
-                 LowerCase(name));
+    LoadFrom(*pool, pool->PackageName(), bundle,
+             AddChildCallBack(pool_key, bundle, parent, parameter, handler), synchronous, LowerCase(name));
 }
 
 // Of those that also give the copy back.
@@ -89,7 +111,7 @@ SceneObject* GetObj(std::string_view pool_key, std::string_view path, std::strin
     ObjectPoolPro* pool = ResMgr::Pool(pool_key);
     if (!pool) return nullptr;
     const std::string bundle = LowerCase(path);
-    Object* object = ResMgr::Load(pool_key, pool->PackageName(), bundle, {}, kAtOnce, name);
+    Object* object = LoadFrom(*pool, pool->PackageName(), bundle, {}, kAtOnce, name);
     const auto* original = dynamic_cast<SceneObject*>(object);
     if (!original) {
         Log::Error("obj null" + bundle);
@@ -107,18 +129,36 @@ SceneObject* GetObj(std::string_view pool_key, std::string_view path, std::strin
 // Of those that only fill the pool.
 void PreLoadObj(std::string_view pool_key, std::string_view path, const PreLoadHandler& handler,
                 const Value& parameter, std::string_view name = {}) {
-    const ObjectPoolPro* pool = ResMgr::Pool(pool_key);
+    ObjectPoolPro* pool = ResMgr::Pool(pool_key);
     if (!pool) return;
-    ResMgr::Load(
-        pool_key, pool->PackageName(), LowerCase(path), [handler, parameter](Object*) { handler(parameter); },
+    LoadFrom(
+        *pool, pool->PackageName(), LowerCase(path), [handler, parameter](Object*) { handler(parameter); },
         kInBackground, name);
 }
 
 Object* LoadPlain(std::string_view pool_key, std::string_view path, const ObjectHandler& handler,
                   std::string_view name, bool synchronous = kAtOnce) {
-    const ObjectPoolPro* pool = ResMgr::Pool(pool_key);
-    return pool ? ResMgr::Load(pool_key, pool->PackageName(), path, handler, synchronous, name) : nullptr;
+    ObjectPoolPro* pool = ResMgr::Pool(pool_key);
+    return pool ? LoadFrom(*pool, pool->PackageName(), path, handler, synchronous, name) : nullptr;
 }
+
+// A text in lower case. Most are already, and lists ask for hundreds of objects in a frame.
+class Lower {
+  public:
+    explicit Lower(std::string_view text) : m_text(text) {
+        unsigned capitals = 0;
+        for (const char letter : text)
+            capitals += static_cast<unsigned char>(letter - 'A') < 26;
+        if (capitals > 0) m_text = m_copy = LowerCase(text);
+    }
+    Lower(const Lower&) = delete;
+    Lower& operator=(const Lower&) = delete;
+    operator std::string_view() const { return m_text; }
+
+  private:
+    std::string m_copy;
+    std::string_view m_text;
+};
 
 ObjectHandler OfScriptsOnly(const ObjectHandler& handler) {
     return handler.GetScript() ? handler : ObjectHandler();
@@ -161,26 +201,7 @@ InstanceHandler LoadAdaptEffect(const InstanceHandler& handler) {
 Object* ResMgr::Load(std::string_view pool_key, std::string_view package, std::string_view bundle,
                      const ObjectHandler& handler, bool synchronous, std::string_view asset) {
     ObjectPoolPro* pool = Pool(pool_key);
-    if (!pool) return nullptr;
-    std::string joined;
-    std::string_view object = bundle;
-    if (!asset.empty()) {
-        joined.reserve(bundle.size() + asset.size() + 1);
-        joined.append(bundle.substr(0, bundle.rfind('/') + 1)).append(asset);
-        object = joined;
-    }
-    if (Object* known = pool->GetObject(object)) {
-        if (!handler) return known;
-        const engine::Ref<Object> held = known;
-        handler(known);
-        return held.Get();
-    }
-    const auto request = std::make_shared<const Request>(Request{std::string(pool_key), std::string(package),
-                                                                 std::string(bundle), std::string(object),
-                                                                 handler, synchronous});
-    Fetch(*pool, request);
-    pool = Pool(pool_key);  // the handler may have started the client anew
-    return pool->GetObject(request->object);
+    return pool ? LoadFrom(*pool, package, bundle, handler, synchronous, asset) : nullptr;
 }
 
 bool ResMgr::HasAssetKey(const std::string& package, const std::string& asset) {
@@ -206,7 +227,7 @@ std::string ResMgr::GetRPGBattleSceneModelNameBySceneName(std::string_view name)
 // Objects
 
 void ResMgr::LoadObject(std::string_view path, const ObjectHandler& handler, std::string_view asset) {
-    LoadPlain(POOL_TYPE::Prefab, LowerCase(path), handler, LowerCase(asset));
+    LoadPlain(POOL_TYPE::Prefab, Lower(path), handler, Lower(asset));
 }
 
 void ResMgr::LoadObjectInstantiate(std::string_view path, const ObjectHandler& handler,
@@ -215,19 +236,19 @@ void ResMgr::LoadObjectInstantiate(std::string_view path, const ObjectHandler& h
         if (const auto* original = dynamic_cast<SceneObject*>(object))
             handler(engine::Scene::Instantiate(*original));
     };
-    LoadPlain(POOL_TYPE::Prefab, LowerCase(path), copy, LowerCase(asset));
+    LoadPlain(POOL_TYPE::Prefab, Lower(path), copy, Lower(asset));
 }
 
 void ResMgr::LoadMapData(std::string_view path, const ObjectHandler& handler, std::string_view asset) {
-    LoadPlain(POOL_TYPE::MapData, LowerCase(path), handler, LowerCase(asset));
+    LoadPlain(POOL_TYPE::MapData, Lower(path), handler, Lower(asset));
 }
 
 void ResMgr::LoadWalkPeople(std::string_view path, const ObjectHandler& handler) {
-    handler(LoadPlain(POOL_TYPE::WalkPeople, LowerCase(path), {}, {}));
+    handler(LoadPlain(POOL_TYPE::WalkPeople, Lower(path), {}, {}));
 }
 
 void ResMgr::LoadObjectAsyn(std::string_view path, const ObjectHandler& handler) {
-    LoadPlain(POOL_TYPE::Prefab, LowerCase(path), handler, {}, kInBackground);
+    LoadPlain(POOL_TYPE::Prefab, Lower(path), handler, {}, kInBackground);
 }
 
 Object* ResMgr::GetAtlas(std::string_view name) {
@@ -245,13 +266,13 @@ Object* ResMgr::GetMaterial(std::string_view name) {
 engine::VideoClip* ResMgr::LoadVideo(std::string_view path, const ObjectHandler& handler,
                                      std::string_view name) {
     const engine::Ref<engine::VideoClip> clip =
-        dynamic_cast<engine::VideoClip*>(LoadPlain(POOL_TYPE::Video, LowerCase(path), {}, name));
+        dynamic_cast<engine::VideoClip*>(LoadPlain(POOL_TYPE::Video, Lower(path), {}, name));
     handler(clip.Get());
     return clip.Get();
 }
 
 Object* ResMgr::GetPrefab(std::string_view path, const ObjectHandler& handler, std::string_view asset) {
-    return LoadPlain(POOL_TYPE::Prefab, LowerCase(path), OfScriptsOnly(handler), asset);
+    return LoadPlain(POOL_TYPE::Prefab, Lower(path), OfScriptsOnly(handler), asset);
 }
 
 Object* ResMgr::GetController(std::string_view path, const ObjectHandler& handler, std::string_view asset) {

@@ -6,10 +6,10 @@
 #include <utility>
 
 #include "core/manager.h"
+#include "core/scene_effects.h"
 #include "platform/engine/animation.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/log.h"
-#include "platform/engine/renderer.h"
 #include "platform/engine/scene.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
@@ -174,10 +174,8 @@ bool ResourceManager::LoadAnimation(engine::Transform* parent, const std::string
         SceneObject* copy = PlaceCopy(effect, &parent->Owner());
         if (!copy) return;
         copy->name = name;
-        AdaptParticles(copy->GetTransform());
-        for (engine::Renderer* renderer : copy->GetAllBelow<engine::Renderer>(true))
-            for (engine::Material* material : renderer->GetMaterials())
-                if (material) material->renderQueue = kRenderQueue;
+        Util::AdaptParticles(&copy->GetTransform());
+        Util::AdjustRenderQueue(&copy->GetTransform(), kRenderQueue, -1);
         callback();
     });
     return true;
