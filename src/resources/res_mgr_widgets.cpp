@@ -199,14 +199,14 @@ void ResMgr::ProcessHudTextLabel(std::string_view name, Transform* transform) {
     if (!transform) return;
     InitFont();
     Font* font = FindFont(name);
-    for (engine::Component* text : NamedBelow(transform->Owner(), "HUDText"))
+    for (engine::Component* text : NamedBelow(transform->Owner(), "HudText"))
         if (font) SetNamed(*text, "trueTypeFont", font);
 }
 
 bool ResMgr::LoadWexiIcon(std::string_view icon, SceneObject* parent, const TextureHandler&,
                           bool synchronous) {
     const auto show = [target = Ref<SceneObject>(parent), icon = std::string(icon)](Texture* texture) {
-        engine::Component* image = target ? NamedOn(*target, "RawImage") : nullptr;
+        engine::Component* image = target ? NamedOn(*target, "CanvasRawImage") : nullptr;
         if (!texture || !image) return;
         if (ObjectPoolPro* pool = Pool(POOL_TYPE::Texture)) pool->AddTrans(icon, target.Get());
         SetNamed(*image, "texture", texture);
