@@ -97,11 +97,6 @@ std::string Replaced(std::string text, std::string_view from, std::string_view t
 
 }  // namespace
 
-ResMgr::Surroundings& ResMgr::Around() {
-    static auto* s_surroundings = new Surroundings;
-    return *s_surroundings;
-}
-
 void ResMgr::Init() {
     StaticInit();
     DynamicLoadHelp::Init();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -23,9 +22,9 @@ enum class RESOURCE_LEVEL : int32_t { low = 0, medium = 1, high = 2 };
 // of the kind's content package or, when the package does not list it, from the built-in assets. A bundle
 // that is not on the device yet is fetched first.
 //
-// A handler runs once, when the object is there: inside the call whenever the object can be had at once, on
-// the main thread of a later frame otherwise, and never when it cannot be had. "Asyn" loads take their time
-// even for what is on the device. Copies are made under a parent; when that is gone by then, nothing is made.
+// A handler runs once, when the object is there: inside the call when the pool has it or it can be read at
+// once, in a later frame otherwise, and never when it cannot be had. "Asyn" loads read in the background.
+// Copies are made under a parent; when that is gone by then, nothing is made.
 class ResMgr {
   public:
     using SceneObject = engine::SceneObject;
@@ -40,12 +39,6 @@ class ResMgr {
     static void StaticInit();  // the pools alone, for whoever cannot wait for Init
     static void UnInit();
     static inline bool m_has_init = false;
-
-    // What other parts of the client hand in at start-up.
-    struct Surroundings {
-        std::function<void(const std::string& text)> operate_log;
-    };
-    static Surroundings& Around();
 
     // The device's tier, decided at each start.
     static void InitResourceLevel();

@@ -3,16 +3,18 @@
 #include <map>
 
 #include "core/device_description.h"
+#include "core/msg_manager.h"
 #include "core/util_user_data.h"
 #include "platform/engine/device.h"
 #include "platform/engine/renderer.h"
+#include "platform/toolkit/canvas.h"
+#include "platform/toolkit/hud_text.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
 #include "resources/asset_places.h"
 #include "resources/asset_update_manager.h"
 #include "resources/atlas_stand_ins.h"
 #include "resources/icon_holder.h"
-#include "resources/named_components.h"
 #include "resources/res_mgr.h"
 #include "resources/res_mgr_state.h"
 
@@ -58,14 +60,15 @@ void InitFont() {
                        {});
 }
 
-// None when the table has no such font: the widget then keeps its own.
-Font* FindFont(std::string_view name) {
+// A widget keeps its own font when the table has no such one.
+template <class Text>
+void SetFont(Text& text, std::string_view name) {
     const auto font = S().fonts.find(name);
-    return font == S().fonts.end() ? nullptr : font->second.Get();
-}
-
-void SetFont(UILabel& label, std::string_view name) {
-    if (Font* font = FindFont(name)) label.trueTypeFont = font;
+    if (font == S().fonts.end() || !font->second) return;
+    if constexpr (std::is_same_v<Text, engine::CanvasText>)
+        text.font = font->second;
+    else
+        text.trueTypeFont = font->second;
 }
 
 void RequestSpriteAtlas(const std::string& tag, const ResMgr::AtlasHandler& callback) {
@@ -138,9 +141,11 @@ void ResMgr::ProcessAssetAltas(SceneObject* object) {
 void ResMgr::ProcessLabelFont(SceneObject* object) {
     if (!object) return;
     InitFont();
-    if (S().fonts.empty() && Around().operate_log)
-        Around().operate_log("---[bugtracker]:ResMgr.ProcessLabelFont--font is null,UID:" +
-                             std::to_string(UtilUserData::GetUserId()) + Util::GetDevice());
+    if (S().fonts.empty()) {
+        const std::string text = "---[bugtracker]:ResMgr.ProcessLabelFont--font is null,UID:" +
+                                 std::to_string(UtilUserData::GetUserId()) + Util::GetDevice();
+        MsgManager::Broadcast("system:action_send_operate_log", engine::Table{{"log_content", text}});
+    }
     for (UILabel* label : object->GetAllBelow<UILabel>(true))
         SetFont(*label, label->fontStyle == UILabel::FontStyle::Bold ? "label_bold" : "label");
 }
@@ -184,32 +189,27 @@ bool ResMgr::LoadIcon(std::string_view icon, SceneObject*, const TextureHandler&
                 [handler](Object* object) { handler(dynamic_cast<Texture*>(object)); }, synchronous, {});
 }
 
-// Widgets that a higher layer brings
-
 void ResMgr::ProcessWexiTextFont(SceneObject* object) {
     if (!object) return;
     InitFont();
-    for (engine::Component* text : NamedBelow(*object, "CanvasText")) {
-        const bool is_bold = GetNamed(*text, "fontStyle") == engine::Value(UILabel::FontStyle::Bold);
-        if (Font* font = FindFont(is_bold ? "wexi_text_bold" : "wexi_text")) SetNamed(*text, "font", font);
-    }
+    for (engine::CanvasText* text : object->GetAllBelow<engine::CanvasText>(true))
+        SetFont(*text, text->fontStyle == UILabel::FontStyle::Bold ? "wexi_text_bold" : "wexi_text");
 }
 
 void ResMgr::ProcessHudTextLabel(std::string_view name, Transform* transform) {
     if (!transform) return;
     InitFont();
-    Font* font = FindFont(name);
-    for (engine::Component* text : NamedBelow(transform->Owner(), "HudText"))
-        if (font) SetNamed(*text, "trueTypeFont", font);
+    for (engine::HudText* text : transform->Owner().GetAllBelow<engine::HudText>(true))
+        SetFont(*text, name);
 }
 
 bool ResMgr::LoadWexiIcon(std::string_view icon, SceneObject* parent, const TextureHandler&,
                           bool synchronous) {
     const auto show = [target = Ref<SceneObject>(parent), icon = std::string(icon)](Texture* texture) {
-        engine::Component* image = target ? NamedOn(*target, "CanvasRawImage") : nullptr;
+        auto* image = target ? target->Get<engine::CanvasRawImage>() : nullptr;
         if (!texture || !image) return;
         if (ObjectPoolPro* pool = Pool(POOL_TYPE::Texture)) pool->AddTrans(icon, target.Get());
-        SetNamed(*image, "texture", texture);
+        image->texture = texture;
     };
     return LoadIcon(icon, parent, show, synchronous);
 }
@@ -222,13 +222,13 @@ void ResMgr::LoadCityBubbleIcon(std::string_view path, std::string_view icon, Sc
         auto* sprite = dynamic_cast<engine::Sprite*>(object);
         if (!sprite || !target) return;
         auto* renderer = target->Get<engine::SpriteRenderer>();
-        engine::Component* image = renderer ? nullptr : NamedOn(*target, "CanvasImage");
+        auto* image = target->Get<engine::CanvasImage>();
         if (!renderer && !image) return;
         if (ObjectPoolPro* owner = Pool(POOL_TYPE::CityBubble)) owner->AddTrans(path, target.Get());
         if (renderer)
             renderer->sprite = sprite;
         else
-            SetNamed(*image, "sprite", sprite);
+            image->sprite = sprite;
     };
     Load(POOL_TYPE::CityBubble, pool->PackageName(), path, show, synchronous, icon);
 }

@@ -34,7 +34,7 @@ class LoaderTest : public ContentUpdate {
     ~LoaderTest() override {
         ResMgr::UnInit();
         ResourceManager::UnInit();
-        ResMgr::Around() = {};
+
         ResourceManager::Around() = {};
         BinDatabase::SetLoginOver(false);
     }

@@ -2,6 +2,7 @@
 #include "platform/engine/animator.h"
 #include "platform/engine/particle_system.h"
 #include "platform/engine/scene.h"
+#include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
 #include "resources/icon_holder.h"
@@ -98,6 +99,25 @@ TEST_F(WidgetAssetsTest, IconsComeFromThePackageOrTheApplication) {
     EXPECT_EQ(Shown(), "Hat");
     ASSERT_TRUE(Until([] { return ResMgr::Pool("Texture")->ContainsObj("bg_sea"); }));
     EXPECT_EQ(Shown(), "Hat");
+}
+
+TEST_F(WidgetAssetsTest, PicturesInTheSceneHoldTheirBundles) {
+    m_server.Publish("ui", {Bundle("bubble/food", {{"corn.png", Png(5, 5)}, {"fish.png", Png(6, 6)}})});
+    m_server.Publish("dyn_resource_icon", {Bundle("icon_sword", {{"icon_sword.png", Png(9, 9)}})});
+    ASSERT_TRUE(Update());
+    Start();
+    auto* bubble = m_place->Add<engine::SpriteRenderer>();
+    auto* icon = SceneObject::Create("icon")->Add<engine::CanvasRawImage>();
+    for (const bool synchronous : {true, false}) {
+        ResMgr::LoadCityBubbleIcon("bubble/food", synchronous ? "corn" : "fish", m_place, {}, synchronous);
+        Frames(3);
+        ASSERT_TRUE(bubble->sprite);
+        EXPECT_EQ(bubble->sprite->rect.width, synchronous ? 5 : 6);
+    }
+    ResMgr::LoadWexiIcon("icon_sword", &icon->Owner(), {}, true);
+    ResMgr::ClearObjList("CityBubble");
+    ResMgr::ClearObjList("Texture");
+    EXPECT_TRUE(bubble->sprite && icon->texture);
 }
 
 TEST_F(WidgetAssetsTest, SpritesGetTheirAtlasAlsoWhenItMustBeFetched) {
