@@ -31,6 +31,10 @@ struct Worker : Component {
     int turns = 0;
     void Update() override { ++turns; }
 };
+// A second kind keeps the compiler from guessing whose Update is called.
+struct OtherWorker : Worker {
+    void Update() override { turns += 2; }
+};
 
 // Keeps the compiler from knowing what a pointer points at.
 template <class T>
@@ -48,7 +52,7 @@ void RunFrames() {
         for (int j = 0; j < 99; ++j) {
             SceneObject* object = SceneObject::Create("object" + std::to_string(i) + "_" + std::to_string(j), &group->GetTransform());
             if (j < 2) {
-                workers.push_back(object->Add<Worker>());
+                workers.push_back(j == 0 ? object->Add<Worker>() : object->Add<OtherWorker>());
                 references.emplace_back(workers.back());
             }
         }

@@ -59,28 +59,28 @@ void Loop::Step() {
     to_start.clear();
 
     // Who is added on the way has its first turn in the next frame.
-    auto visit = [](std::vector<Component*>& list, void (Component::*method)()) {
+    auto visit = [](std::vector<Component*>& list, auto take_turn) {
         for (size_t i = 0, count = list.size(); i < count; ++i) {
             Component* component = list[i];
             if (!component->m_running || !component->m_started) continue;
             try {
-                (component->*method)();
+                take_turn(*component);
             } catch (...) {
                 LogCurrentException(component->Class().Name());
             }
         }
     };
-    visit(Lists().update, &Component::Update);
+    visit(Lists().update, [](Component& c) { c.Update(); });
 
     S().fixed_time = std::min(S().fixed_time + Time::Delta(), 10.0 * Time::FixedDelta());
     for (; S().fixed_time >= Time::FixedDelta(); S().fixed_time -= Time::FixedDelta())
-        visit(Lists().fixed_update, &Component::FixedUpdate);
+        visit(Lists().fixed_update, [](Component& c) { c.FixedUpdate(); });
 
     RunDelayedCalls();
     Steps::ResumeDue();
     TakeTurns(Stage::Tweens);
     TakeTurns(Stage::Animation);
-    visit(Lists().late_update, &Component::LateUpdate);
+    visit(Lists().late_update, [](Component& c) { c.LateUpdate(); });
     Scene::DestroyDue();
     TakeTurns(Stage::Draw);
     Steps::ResumeEndOfFrame();

@@ -15,7 +15,6 @@ namespace {
 struct SlotTable {
     std::vector<uint32_t> free;
     uint32_t used = 1;
-    uint32_t capacity = 0;
 };
 
 SlotTable& TheSlots() {
@@ -25,9 +24,7 @@ SlotTable& TheSlots() {
 
 }  // namespace
 
-// Usable before any object exists, so that an empty reference can always be read.
-constinit Object::Slot Object::s_none{};
-constinit Object::Slot* Object::s_slots = &Object::s_none;
+constinit Object::Slot Object::s_slots[kMostObjects]{};
 
 Object::Object() {
     assert(Dispatcher::OnMainThread());
@@ -37,13 +34,7 @@ Object::Object() {
         slot = table.free.back();
         table.free.pop_back();
     } else {
-        if (table.used >= table.capacity) {
-            table.capacity = table.capacity ? table.capacity * 2 : 1024;
-            Slot* grown = new Slot[table.capacity]{};
-            std::copy_n(s_slots, table.used, grown);
-            if (table.used > 1) delete[] s_slots;
-            s_slots = grown;
-        }
+        if (table.used == kMostObjects) throw Error(ErrorKind::General, "too many objects");
         slot = table.used++;
     }
     // Generations start at 1: an empty handle never matches a used slot.

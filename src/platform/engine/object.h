@@ -50,8 +50,9 @@ class Object {
     };
     friend class Scene;
 
-    static Slot s_none;
-    static Slot* s_slots;
+    // At a fixed place, so that finding one is a single step. Memory is used only as far as objects exist.
+    static constexpr uint32_t kMostObjects = 1u << 20;
+    static Slot s_slots[kMostObjects];
     Handle m_handle;
     mutable const ClassInfo* m_class = nullptr;
 };
