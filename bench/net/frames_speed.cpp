@@ -94,7 +94,7 @@ void CompareReceiving(const char* name, size_t length) {
     connection.Connect("127.0.0.1", server.Port());
     test::Peer peer = server.Accept();
     while (!connection.IsConnected())
-        std::this_thread::yield();
+        connection.Update();
     connection.Update();
 
     test::Peer reader = server.Call();
@@ -108,7 +108,7 @@ void CompareReceiving(const char* name, size_t length) {
             std::thread sender([&] { send_all(peer); });
             while (received < total) {
                 connection.DeliverReceived();
-                std::this_thread::sleep_for(std::chrono::microseconds(100));
+                std::this_thread::sleep_for(std::chrono::microseconds(500));
             }
             sender.join();
         },
@@ -121,10 +121,10 @@ void CompareReceiving(const char* name, size_t length) {
 }
 
 void CompareFrames() {
-    //    CompareDecoding("decode 1 MB reply", false);
-    //    CompareDecoding("decode 1 MB reply, compressed", true);
-    //    CompareReceiving("receive, frames of 1 MB", 1 << 20);
-    //    CompareReceiving("receive, frames of 64 KB", 64 << 10);
+    CompareDecoding("decode 1 MB reply", false);
+    CompareDecoding("decode 1 MB reply, compressed", true);
+    CompareReceiving("receive, frames of 1 MB", 1 << 20);
+    CompareReceiving("receive, frames of 64 KB", 64 << 10);
 }
 
 const bench::Suite s_frames(CompareFrames);

@@ -17,14 +17,26 @@ constexpr int kGrowthStep = 64;
 NetPacket::NetPacket() : m_buffer(kInitialCapacity) {}
 
 void NetPacket::Reset() {
-    // Whatever lies beyond the valid bytes has never been written.
-    std::fill_n(m_buffer.begin(), m_dataLength, 0);
+    // Clearing a megabyte costs as much as receiving it, and the next frame will cover most of it.
+    m_staleEnd = std::max(m_staleEnd, m_dataLength);
     m_planTotalSize = m_dataLength = m_writedIndex = m_readIndex = 0;
+}
+
+void NetPacket::ClearStale() {
+    if (m_staleEnd > m_dataLength)
+        std::fill(m_buffer.begin() + m_dataLength, m_buffer.begin() + m_staleEnd, 0);
+    m_staleEnd = 0;
+}
+
+const std::vector<uint8_t>& NetPacket::DataBuffer() {
+    ClearStale();
+    return m_buffer;
 }
 
 void NetPacket::SetWriteIndex(int index) {
     if (index < 0 || index > static_cast<int>(m_buffer.size()))
         return engine::Log::Error("set WriteIndex failed : index out of range");
+    ClearStale();  // a gap before the next write becomes valid
     m_writedIndex = index;
 }
 

@@ -19,8 +19,8 @@ class NetPacket {
     NetPacket();
 
     int DataLength() const { return m_dataLength; }
-    // The whole buffer; only the first DataLength() bytes are valid.
-    const std::vector<uint8_t>& DataBuffer() const { return m_buffer; }
+    // The whole buffer; only the first DataLength() bytes are valid, the others are 0.
+    const std::vector<uint8_t>& DataBuffer();
     std::span<const uint8_t> Data() const { return {m_buffer.data(), static_cast<size_t>(m_dataLength)}; }
 
     // Empties the packet and keeps its capacity, so that a pooled packet can take the next large frame.
@@ -64,6 +64,7 @@ class NetPacket {
 
   private:
     void Grow(int64_t size);
+    void ClearStale();
     void WriteNumber(uint32_t value, int size);
     uint32_t ReadNumber(int size, std::string_view kind);
     const uint8_t* Take(int64_t length, std::string_view kind);
@@ -73,6 +74,7 @@ class NetPacket {
     int m_dataLength = 0;
     int m_writedIndex = 0;
     int m_readIndex = 0;
+    int m_staleEnd = 0;  // up to here, bytes of an earlier frame may lie behind the valid ones
 };
 
 using NetPacketPtr = std::unique_ptr<NetPacket>;

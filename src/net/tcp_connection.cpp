@@ -29,6 +29,9 @@ using PacketQueue = SafeQueue<NetPacketPtr>;
 // server slows down instead of our memory filling up.
 constexpr int64_t kMaxHeldBytes = 64 << 20;
 
+constexpr size_t kLargeFrame = 16384;
+constexpr size_t kFrameStart = 2048;
+
 int Reachability() {
     return static_cast<int>(engine::Device::Facts()->reachability);
 }
@@ -260,10 +263,13 @@ struct TCPConnection::Link {
     ProcessResult Receive() { return IsFull() ? ProcessResult::Free : ReadOnce(); }
 
     ProcessResult ReadOnce() {
-        // The rest of a large frame goes straight to its place, what follows it into the chunk.
+        // The rest of a large frame goes straight to its place. What follows it goes into the chunk, to be
+        // copied from there: no more than the start of the next frame, when that may be large too.
         std::span<uint8_t> rest = m_frame ? m_frame->MissingPart() : std::span<uint8_t>();
-        std::array<iovec, 2> parts{{{rest.data(), rest.size()}, {m_chunk.data(), m_chunk.size()}}};
-        const size_t room = rest.size() + m_chunk.size();
+        const bool is_large = !rest.empty() && m_frame->DataLength() + rest.size() >= kLargeFrame;
+        const size_t ahead = is_large ? kFrameStart : m_chunk.size();
+        std::array<iovec, 2> parts{{{rest.data(), rest.size()}, {m_chunk.data(), ahead}}};
+        const size_t room = rest.size() + ahead;
         msghdr message{};
         message.msg_iov = parts.data();
         message.msg_iovlen = parts.size();
@@ -339,7 +345,8 @@ TCPConnection::~TCPConnection() {
 }
 
 bool TCPConnection::IsConnected() const {
-    return m_link->running;
+    // Not before onConnected has said so, or the first moments of a connection would count twice.
+    return m_link->running && m_link->status == StatusCode::none;
 }
 
 bool TCPConnection::IsConnecting() const {

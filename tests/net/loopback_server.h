@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -95,13 +96,14 @@ class LoopbackServer {
             throw std::runtime_error("cannot listen");
     }
     int Port() const { return ntohs(m_address.sin_port); }
-    // A plain client's end of a connection to this server.
-    Peer Call() {
-        Peer caller(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
-        if (connect(caller.Descriptor(), Address(), sizeof m_address) != 0)
+    // A plain client's end of a connection to this server. Without waiting it may never come about.
+    Peer Call(bool waits = true) {
+        Peer caller(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | (waits ? 0 : SOCK_NONBLOCK), 0));
+        if (connect(caller.Descriptor(), Address(), sizeof m_address) != 0 && waits)
             throw std::runtime_error("cannot connect");
         return caller;
     }
+    int Descriptor() const { return m_listener.Descriptor(); }
     bool HasCaller() const {
         pollfd watched{m_listener.Descriptor(), POLLIN, 0};
         return poll(&watched, 1, 0) == 1;

@@ -60,6 +60,12 @@ TEST(NetPacket, ResetKeepsTheRoomAndLeavesOnlyZeros) {
     packet.WriteBytes(Frame(100000));
     packet.Reset();
     EXPECT_EQ(packet.DataBuffer(), Bytes(100032));
+    packet.WriteByte(1);
+    packet.Reset();
+    packet.SetWriteIndex(3);
+    packet.WriteByte(2);
+    EXPECT_EQ(packet.ToString(), "00 00 00 02 ");
+    packet.Reset();
     EXPECT_EQ(packet.DataLength() + packet.WriteIndex() + packet.ReadIndex(), 0);
 }
 

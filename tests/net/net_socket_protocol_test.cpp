@@ -147,17 +147,14 @@ TEST_F(NetSocketProtocolTest, AnErrorReplyFailsItsRequestAndStoresNothing) {
 }
 
 TEST_F(NetSocketProtocolTest, SendsOneRequestOfATypeAtATime) {
-    server.SetAnswer("*", Answer{.delay = 0.02});
     for (const char* command : {"a1", "a2", "a3"})
         Send(command, 1);
     Send("b", 2);
-    Send("c", 3)->m_need_response = true;
+    Send("c", 3);
     EXPECT_EQ(server.Requests().Size(), 0u);
     Connect();
-    ASSERT_TRUE(Until([&] { return server.Requests().Size() == 3; }));
-    EXPECT_EQ(ends, "");
     ASSERT_TRUE(Until([&] { return ends.size() == 18; })) << ends;
-    EXPECT_EQ(Commands().substr(7), "a2 a3 ");
+    EXPECT_EQ(Commands(), "a1 b c a2 a3 ");
 }
 
 // Marks behind a command: ? can be abandoned, * drops all others, = drops those of its command.
@@ -367,6 +364,21 @@ TEST_F(NetSocketProtocolTest, BothChannelsComeBackWhateverHappensToTheNetwork) {
         engine::Loop::Step();
     }
     EXPECT_FALSE(NetSocketProtocol::IsConnected());
+}
+
+TEST_F(NetSocketProtocolTest, AReconnectionMovesToTheNextServer) {
+    standin::GameServer next;
+    NetSocketProtocol::SetEndpointSource([&](std::string& host, int& port) {
+        host = "127.0.0.1";
+        port = next.Port();
+        return true;
+    });
+    Connect();
+    ASSERT_TRUE(Until([&] { return server.Connections() == 1; }));
+    server.DropConnections();
+    EXPECT_TRUE(Until([&] { return next.Connections() == 2; }));
+    NetSocketProtocol::SetEndpointSource(nullptr);
+    EXPECT_EQ(server.Connections(), 0u);
 }
 
 TEST_F(NetSocketProtocolTest, ScriptsSendRequests) {

@@ -141,6 +141,18 @@ TEST_F(TCPConnectionTest, ReportsWhatCannotConnect) {
         EXPECT_NE(log.find(std::string("[NET_TRACK]: ") + line), std::string::npos) << line << "\n" << log;
 }
 
+// A full backlog swallows attempts, as a dead address does.
+TEST_F(TCPConnectionTest, GivesUpOnAnAddressThatNeverAnswers) {
+    ASSERT_EQ(listen(server.Descriptor(), 0), 0);
+    std::vector<Peer> callers;
+    for (int i = 0; i < 4; ++i)
+        callers.push_back(server.Call(false));
+    connection.ConnectTimeOut = 50;
+    connection.Connect("127.0.0.1", server.Port());
+    EXPECT_TRUE(Until([&] { return events == "disconnected "; }));
+    EXPECT_NE(log.find("Socket[0] WaitOne() return False"), std::string::npos) << log;
+}
+
 TEST_F(TCPConnectionTest, ConnectsElsewhereWithoutAnEventAndNotTwiceToTheSamePlace) {
     Peer peer = Connect();
     EXPECT_FALSE(connection.Connect("127.0.0.1", server.Port()));
@@ -185,7 +197,7 @@ TEST_F(TCPConnectionTest, AThousandReconnectionsLeaveNothingBehind) {
             connection.Disconnect();  // while it may still look up the name
         } else {
             while (!connection.IsConnected())
-                std::this_thread::yield();
+                connection.Update();
             if (i % 3 == 1) connection.Disconnect();
         }
         while (server.HasCaller())
