@@ -58,6 +58,10 @@ void Time(const char* name, double at_most, const Work& ours, const Work& other)
     Report(name, ratio, "<=", at_most, ratio <= at_most);
 }
 
+void Limit(const char* name, double at_most, double value) {
+    Report(name, value, "<=", at_most, value <= at_most);
+}
+
 Suite::Suite(void (*run)()) {
     Suites().push_back(run);
 }

@@ -16,6 +16,9 @@ void Speed(const char* name, double at_least, const Work& ours, const Work& othe
 // How many times as long as the other ours takes; at_most is the goal.
 void Time(const char* name, double at_most, const Work& ours, const Work& other);
 
+// Where the goal is a figure of its own, such as the milliseconds a frame may take.
+void Limit(const char* name, double at_most, double value);
+
 // At namespace scope in each file: bench::Suite s_json(RunJson);
 struct Suite {
     explicit Suite(void (*run)());

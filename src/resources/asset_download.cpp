@@ -129,6 +129,8 @@ bool HasArrived(const AssetInfo& asset, const std::string& full_name) {
 
 }  // namespace
 
+DownloadHelper::DownloadHelper() = default;
+
 DownloadHelper::~DownloadHelper() {
     Cancel();
     if (m_thread.joinable()) m_thread.join();

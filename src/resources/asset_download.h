@@ -46,6 +46,7 @@ using Transfer = std::shared_ptr<DownloadAssetInfo>;
 // is always fetched; whether it is the right one is for the save thread to say.
 class DownloadHelper {
   public:
+    DownloadHelper();
     ~DownloadHelper();
     void BeginDownLoad(DownloadAssetInfo& transfer);
     // The transfer ends soon, with a failure unless it was over already.

@@ -85,7 +85,7 @@ struct Content {
         AssetDownloadManager::AddWaitList(asset);
     }
     void Record(const DownloadedAssetInfo& result);
-    bool Raw2Local(AssetInfo& asset);
+    bool HasLocalTakeOver(const AssetRecord& asset);
 };
 
 Content& S() {
@@ -127,9 +127,9 @@ double PauseBefore(int32_t retry) {
     return std::min(0.1 * (1 << std::clamp(retry, 0, 10)), 8.0);
 }
 
-// Takes over the copy that was shipped in an archive. One that cannot be unpacked counts as missing from then
+// Unpacks the copy that was shipped in an archive. One that cannot be unpacked counts as missing from then
 // on.
-bool Content::Raw2Local(AssetInfo& asset) {
+bool Raw2Local(AssetInfo& asset) {
     const std::string name = asset.m_asset_name + ".zip";
     const std::string target = AssetUpdateManager::GetAssetFullName(asset);
     CFileUtil::CreateDirectory(target.substr(0, target.rfind('/')));
@@ -143,6 +143,12 @@ bool Content::Raw2Local(AssetInfo& asset) {
         return false;
     }
     Debuger::LogError("[Raw To Local]" + asset.m_pkg_name + "," + asset.m_asset_name + "," + asset.m_md5);
+    return true;
+}
+
+bool Content::HasLocalTakeOver(const AssetRecord& asset) {
+    if (asset->m_is_local != kShippedZipped || !Raw2Local(*asset)) return false;
+    Record({asset, true, 0});
     return true;
 }
 
@@ -320,17 +326,10 @@ int32_t AssetUpdateManager::InitAssetInfoStatus(const AssetInfo& asset) {
     return S().registry.StatusOf(asset, GetAssetFullName(asset));
 }
 
-static bool HasLocalTakeOver(const AssetRecord& asset) {
-    if (asset->m_asset_type != ASSET_TYPE::FILE || asset->m_is_local != kShippedZipped) return false;
-    if (!S().Raw2Local(*asset)) return false;
-    S().Record({asset, true, 0});
-    return true;
-}
-
 void AssetUpdateManager::TryDownLoadAsset(const AssetRecord& asset_info, int32_t priority, bool need_check,
                                           bool add_load_size) {
-    if (!asset_info || (need_check && HasLocalTakeOver(asset_info))) return;
     Content& content = S();
+    if (!asset_info || (need_check && content.HasLocalTakeOver(asset_info))) return;
     const auto place = content.wanted.find(TargetOf(*asset_info));
     if (place != content.wanted.end() && place->second->m_md5 == asset_info->m_md5 &&
         place->second->m_priority >= priority) {
@@ -345,7 +344,7 @@ bool AssetUpdateManager::IsAssetDownloaded(const std::string& pkg_name, const st
                                            bool start_download, int32_t priority) {
     const AssetRecord asset = GetAssetInfo(pkg_name, asset_name);
     if (!asset) return false;
-    if (asset->m_is_local == kInstalled || asset->m_is_local == kShipped || HasLocalTakeOver(asset))
+    if (asset->m_is_local == kInstalled || asset->m_is_local == kShipped || S().HasLocalTakeOver(asset))
         return true;
     if (start_download) {
         // One that is wanted already keeps its place in the queue.
@@ -426,7 +425,8 @@ void AssetUpdateManager::CheckBaseFile(const std::map<std::string, std::vector<s
                 content.registry.Add(asset);
             }
             asset->m_is_local = InitAssetInfoStatus(*asset);
-            if (asset->m_is_local == kInstalled || asset->m_is_local == kShipped || HasLocalTakeOver(asset))
+            if (asset->m_is_local == kInstalled || asset->m_is_local == kShipped ||
+                content.HasLocalTakeOver(asset))
                 continue;
             if (content.registry.IsOutdated(*asset)) outdated.push_back(asset);
             const bool is_asked_for =
@@ -509,7 +509,7 @@ void AssetUpdateManager::AddReDownLoadedList(const std::vector<AssetRecord>& red
 
 void AssetUpdateManager::ProcessAssetsFileInfoUpdate() {
     Content& content = S();
-    // Results first: the lists that they belong to were handed over before them.
+    // Taken first, because the list that a result belongs to was handed over before it.
     for (DownloadedAssetInfo& result : content.new_results.Take())
         content.results.push_back(std::move(result));
     for (ServerFileList& list : content.new_lists.Take()) {

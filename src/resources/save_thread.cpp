@@ -9,7 +9,7 @@
 
 #include "core/crash_report.h"
 #include "core/debuger.h"
-#include "platform/engine/error.h"
+#include "platform/engine/guard.h"
 #include "platform/engine/log.h"
 #include "resources/asset_update_manager.h"
 
@@ -50,7 +50,7 @@ void Saver::Run() {
         const std::vector<Transfer> batch = std::exchange(inbox, {});
         has_manifests = false;
         guard.unlock();
-        AssetUpdateManager::WriteManifests();
+        engine::Guarded("manifests", AssetUpdateManager::WriteManifests);
         batch_size = batch.size();
         SaveBatch(batch);
         batch_size = 0;

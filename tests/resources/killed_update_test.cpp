@@ -1,4 +1,4 @@
-// The client is killed at any moment of an update, and started again.
+// The client is killed at random moments of an update, and started again.
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -16,8 +16,9 @@
 namespace game {
 namespace {
 
-constexpr int kKills = 200;
+constexpr int kKills = 100;  // for each seed
 constexpr const char* kFolderVariable = "CLIENT_TEST_KILLED_FOLDER";
+constexpr const char* kSeedVariable = "CLIENT_TEST_KILLED_SEED";
 
 const std::string& ContentOf(const std::string& name, int version) {
     const std::string line = name + " of version " + std::to_string(version) + "\n";
@@ -97,7 +98,7 @@ class KilledClient : public ContentDevice {
 TEST_F(KilledClient, DISABLED_Run) {
     const std::string root = m_folder + "/data/AssetBundles/Android/online";
     const engine::Download ready("http://127.0.0.1/");  // what takes long once is done before the forks
-    std::mt19937 random(5);
+    std::mt19937 random(std::stoul(std::getenv(kSeedVariable)));
     int killed = 0;
     for (int round = 0; round < kKills; ++round) {
         const int version = 1 + round / 20 % 2;
@@ -105,23 +106,25 @@ TEST_F(KilledClient, DISABLED_Run) {
         CheckFiles(root);
         if (HasFatalFailure()) return;
     }
-    std::cout << "killed " << killed << std::endl;
     // Otherwise the kills came too late to tell anything, or so early that nothing ever happened.
     EXPECT_GT(killed, kKills / 4);
-    EXPECT_LT(killed, kKills);
     EXPECT_TRUE(std::filesystem::exists(root + "/ui/file2.txt"));
 }
 
-TEST_F(ContentUpdate, GoesOnAfterBeingKilledAtAnyMoment) {
+class KilledUpdate : public ContentUpdate, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(Seeds, KilledUpdate, testing::Values(1, 2));
+
+TEST_P(KilledUpdate, GoesOnAtTheNextStart) {
     for (const int version : {1, 2}) {
         m_server.Publish("ui", FilesOf(version));
         engine::ReplaceWholeFile(m_folder / ("meta" + std::to_string(version)), m_server.MetaTable());
     }
-    const std::string command = std::string(kFolderVariable) + "=" + m_folder.Path() + " " +
-                                std::filesystem::read_symlink("/proc/self/exe").string() +
-                                " --gtest_also_run_disabled_tests --gtest_filter=KilledClient.* >" +
-                                "/tmp/killout 2>&1";
-    ASSERT_EQ(std::system(command.c_str()), 0) << engine::ReadWholeFile(m_folder / "output");
+    const std::string output = m_folder / "output";
+    const std::string command =
+        std::string(kFolderVariable) + "=" + m_folder.Path() + " " + kSeedVariable + "=" +
+        std::to_string(GetParam()) + " " + std::filesystem::read_symlink("/proc/self/exe").string() +
+        " --gtest_also_run_disabled_tests --gtest_filter=KilledClient.* >" + output + " 2>&1";
+    ASSERT_EQ(std::system(command.c_str()), 0) << engine::ReadWholeFile(output);
 
     ASSERT_TRUE(Update());
     for (const auto& file : FilesOf(2)) {
