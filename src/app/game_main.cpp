@@ -21,6 +21,7 @@
 #include "platform/engine/renderer.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
+#include "services/support.h"
 
 namespace game {
 
@@ -55,7 +56,7 @@ engine::Step GameMain::StartNow() {
     Debuger::s_log_close = Debuger::s_logwarning_close = Debuger::s_logerror_close = Const::LOG_CLOSE;
     ConfigUtil::Init();
     Manager::Init();
-    LaterServices::InitSupport();
+    AIHelpUtil::InitAIHelp();
     MsgManager::AddListener(MsgHelper::Action("system", "reload"), Messenger::Callback(this, &GameMain::Reload));
     GameStartLoad();
     co_return;
@@ -98,7 +99,7 @@ void GameMain::Paused(bool paused) {
         m_pause_time = TimerManager::UnixTime();
         return;
     }
-    LaterServices::ResetBadgeNumber();
+    NotificationUtil::ResetBadgeNumber();
     if (TimerManager::UnixTime() - m_pause_time > Const::RELOAD_INTERVAL && !Const::IS_IN_GAME) Reload();
 }
 

@@ -43,6 +43,8 @@
 #include "resources/svr_meta_manager.h"
 #include "screens/describe_screens.h"
 #include "screens/loading_ctl.h"
+#include "services/analytics.h"
+#include "services/support.h"
 #include "ui/base_controller.h"
 #include "ui/describe_ui.h"
 #include "ui/ui_camera_maneger.h"
@@ -70,6 +72,7 @@ void DescribeAllClasses() {
     DescribeNetServices();
     DescribeAudio();
     DescribeUi();
+    DescribeSupport();
     DescribeScreens();
     DescribeScriptFacade();
     DescribeApp();
@@ -89,12 +92,15 @@ void TieLayers() {
         engine::CrashService::Get().Report(exception.type, exception.message, message);
     });
     LuaManager::SetLoaderSource(LuaResLoader::Source);
+    NetReq::Around().adjust_did = AdjustUtil::GetAdjustDid;
+    NetReq::Around().firebase_id = FirebaseUtil::GetFirebaseId;
     NetReq::Around().net_name = [] { return NetSelectionMgr::CurNetName(); };
     NetSocketProtocol::SetEndpointSource([](std::string& host, int& port) {
         NetSelectionMgr::GetNextEndPoint(host, port);
         return !host.empty() && port != 0;
     });
     UICameraManeger::OperateLog = LogUtil::OperateLog;
+    LoadingCtl::InitPurchases = LaterServices::InitPurchases;
     ZRUI::OnMainSceneFinish = LoadingCtl::LoadMainScenFinish;
     PluginManager::SetWindowSource([](const std::string& plugin, bool force) -> engine::Component* {
         engine::Transform* window = WindowManager::GetPluginTrans(plugin, force);
@@ -129,6 +135,7 @@ Manager::Sequences Order() {
         {"SoundManager", SoundManager::Init},
     };
     order.uninit = {
+        {"ProxyDeepLinkManager", ProxyDeepLinkManager::UnInit},
         {"BinDatabase", BinDatabase::UnInit},
         {"Database", Database::UnInit},
         {"MsgManager", MsgManager::UnInit},
@@ -141,7 +148,6 @@ Manager::Sequences Order() {
         {"AssetUpdateManager", AssetUpdateManager::UnInit},
         {"PluginManager", PluginManager::UnInit},
         {"SoundManager", SoundManager::UnInit},
-        {"attribution", LaterServices::UnInitAttribution},
         {"ManagerHelper", Manager::DestroyManagerObj},
         {"names", Manager::ClearPluginHash},
     };
@@ -167,7 +173,6 @@ Manager::Sequences Order() {
         {"ResourceManager", ResourceManager::UnInit},
         {"AssetUpdateManager", AssetUpdateManager::UnInit},
         {"PluginManager", PluginManager::UnInit},
-        {"attribution", LaterServices::UnInitAttribution},
         {"ManagerHelper", Manager::DestroyManagerObj},
         {"names", Manager::ClearPluginHash},
     };

@@ -40,6 +40,7 @@
 #include "platform/services/system_links.h"
 #include "platform/services/web_view.h"
 #include "resources/asset_update_manager.h"
+#include "resources/res_mgr.h"
 #include "services/analytics.h"
 #include "services/support.h"
 
@@ -232,7 +233,8 @@ void DescribeSettings(engine::Class<ZRUtil>& c) {
                 [] { return LoginModel::GetLangId(engine::Device::Facts()->language); })
         .Static("GetCurLanguageString", &LoginModel::GetCurLanguageString)
         .Static("GetVersion", &Const::VersionText)
-        .Static("IsAssetDownloaded", &AssetUpdateManager::IsAssetDownloaded, engine::Defaults(false, 0));
+        .Static("IsAssetDownloaded", &AssetUpdateManager::IsAssetDownloaded, engine::Defaults(false, 0))
+        .Static("GetDungeonPreDownloadProgress", &ResMgr::GetPreDownLoadProgress);
 }
 
 void DescribeServices(engine::Class<ZRUtil>& c) {

@@ -22,9 +22,10 @@
 #include "net/net_socket_protocol.h"
 #include "platform/engine/clock.h"
 #include "platform/engine/scene.h"
-#include "platform/services/event_service.h"
 #include "resources/asset_update_manager.h"
 #include "resources/save_thread.h"
+#include "services/analytics.h"
+#include "services/support.h"
 #include "ui/window_manager.h"
 
 namespace game {
@@ -115,6 +116,7 @@ engine::Step LoadingCtl::action_open(Table map) {
     MonitorLogManager::Instance()->Init();
     m_is_animation_finish = false;
     const float start_time = Now();
+    MATStat::TrackDailyFirstOpen();
     Const::IS_IN_GAME = false;
     ShowProgress(map, 0, stage_1_rate, 0.04f);
     Log("loading_open");
@@ -187,7 +189,7 @@ engine::Step LoadingCtl::action_open(Table map) {
 
     BinDatabase::SetLoginOver(true);
     NetSocketProtocol::HeartBeatStart();
-    OnLoggedIn();
+    ProxyDeepLinkManager::OnGameLoadFinished();
     co_await Seconds{0.05};
 
     DestroyLogin();

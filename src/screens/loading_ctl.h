@@ -26,7 +26,6 @@ class LoadingCtl : public WindowBaseCtl {
 
     // What the purchase service does when the game starts.
     static inline void (*InitPurchases)() = [] {};
-    static inline void (*OnLoggedIn)() = [] {};
 
   private:
     void ShowProgress(const engine::Table& map, float progress, float max_progress, float rate);

@@ -5,6 +5,7 @@
 #include "core/const.h"
 #include "core/json.h"
 #include "core/msg_manager.h"
+#include "platform/engine/class.h"
 #include "platform/engine/log.h"
 #include "platform/services/deep_links.h"
 #include "platform/services/support_service.h"
@@ -68,6 +69,7 @@ std::string AIHelpUtil::GetCurLanguageString(int32_t language) {
 
 void ProxyDeepLinkManager::OnGameLoadFinished() {
     engine::DeepLinks::onActivated.Set(&InstanceLinkActivated);
+    engine::DeepLinks::OpenStartLink();
 }
 
 void ProxyDeepLinkManager::UnInit() {
@@ -90,6 +92,18 @@ void ProxyDeepLinkManager::InstanceLinkActivated(const engine::DeepLink& link) {
     } catch (const std::exception& error) {
         Log::Error(kLinkTag + std::string(error.what()));
     }
+}
+
+void Describe(engine::Class<AIHelpUtil>& c) {
+    c.Static("InitAIHelp", &AIHelpUtil::InitAIHelp)
+        .Static("IsInitialized", &AIHelpUtil::IsInitialized)
+        .Static("OpenAIHelp", &AIHelpUtil::OpenAIHelp)
+        .Static("OpenAIHelpFAQ", &AIHelpUtil::OpenAIHelpFAQ)
+        .ForScripts();
+}
+
+void DescribeSupport() {
+    engine::DescribeAll<AIHelpUtil>();
 }
 
 }  // namespace game

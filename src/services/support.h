@@ -39,4 +39,6 @@ class ProxyDeepLinkManager {
     static void InstanceLinkActivated(const engine::DeepLink& link);
 };
 
+void DescribeSupport();
+
 }  // namespace game

@@ -5,12 +5,17 @@
 #include "client_test.h"
 #include "core/describe_settings.h"
 #include "core/log_manager.h"
+#include "core/manager.h"
 #include "core/msg_manager.h"
-#include "platform/engine/camera.h"
+#include "platform/engine/asset.h"
+#include "platform/engine/describe.h"
 #include "platform/script/script_state.h"
 #include "platform/services/describe.h"
 #include "platform/services/service_journal.h"
 #include "platform/services/web_view.h"
+#include "platform/toolkit/describe.h"
+#include "resources/resource_manager.h"
+#include "ui/ui_camera_maneger.h"
 
 namespace game {
 namespace {
@@ -134,11 +139,18 @@ TEST_F(ScriptFacade, PagesTalkToTheGame) {
     engine::Device::Change([](engine::DeviceFacts& facts) {
         facts.screen_width = 100;
         facts.screen_height = 200;
+        facts.builtin_folder = SOURCE_FOLDER "/content/builtin";
     });
-    SceneObject::Create("camera")->Add<engine::Camera>()->orthographic = true;
+    engine::DescribeScene();
+    engine::DescribeAssets();
+    engine::DescribeToolkit();
+    Manager::CreateManagerObj();
+    ResourceManager::Init();
+    // Its camera sees two units from bottom to top.
+    UICameraManeger::GetInstance().Init(&SceneObject::Create("UI_root")->GetTransform());
     SceneObject::Create("page");
-    SceneObject::Create("top")->GetTransform().localPosition = {0, 2.5f, 5};
-    SceneObject::Create("bottom")->GetTransform().localPosition = {0, -2.5f, 5};
+    SceneObject::Create("top")->GetTransform().localPosition = {0, 0.5f, 5};
+    SceneObject::Create("bottom")->GetTransform().localPosition = {0, -0.5f, 5};
     Run(R"(heard = ''
         local find = SceneObject.Find
         function show(prefix)

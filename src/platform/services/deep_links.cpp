@@ -7,8 +7,11 @@ namespace engine {
 
 DeepLink::DeepLink(std::string link) : url(std::move(link)), query(ReadQuery(url)) {}
 
-std::string DeepLinks::StartLink() {
-    return ServiceJournal("deep_links").Setting("start").Or(std::string());
+void DeepLinks::OpenStartLink() {
+    static bool s_opened = false;
+    const auto url = ServiceJournal("deep_links").Setting("start").Or(std::string());
+    if (!s_opened && !url.empty()) Open(url);
+    s_opened = true;
 }
 
 }  // namespace engine

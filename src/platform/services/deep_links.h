@@ -21,10 +21,11 @@ class DeepLinks {
   public:
     static inline Event<const DeepLink&> onActivated;
 
-    // As if the player had followed the link. The platform settings may name one that brought the client up
-    // ("services": {"deep_links": {"start": URL}}).
+    // As if the player had followed the link.
     static void Open(const std::string& url) { onActivated(DeepLink(url)); }
-    static std::string StartLink();
+    // The link that brought the client up, once. The platform settings name it ("services": {"deep_links":
+    // {"start": URL}}).
+    static void OpenStartLink();
 };
 
 }  // namespace engine
