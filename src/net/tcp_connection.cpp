@@ -16,6 +16,7 @@
 #include <system_error>
 #include <thread>
 
+#include "net/descriptor.h"
 #include "net/safe_queue.h"
 #include "platform/engine/device.h"
 
@@ -39,25 +40,6 @@ int Reachability() {
 std::string ErrorText(int number) {
     return std::system_category().message(number);
 }
-
-class Descriptor {
-  public:
-    Descriptor() = default;
-    explicit Descriptor(int fd) : m_fd(fd) {}
-    Descriptor(Descriptor&& other) noexcept : m_fd(std::exchange(other.m_fd, -1)) {}
-    Descriptor& operator=(Descriptor&& other) noexcept {
-        std::swap(m_fd, other.m_fd);
-        return *this;
-    }
-    ~Descriptor() {
-        if (m_fd >= 0) close(m_fd);
-    }
-    int Get() const { return m_fd; }
-    explicit operator bool() const { return m_fd >= 0; }
-
-  private:
-    int m_fd = -1;
-};
 
 NetPacketPtr TakePacket(PacketQueue& pool) {
     if (std::optional<NetPacketPtr> packet = pool.Pop()) {
