@@ -193,9 +193,6 @@ void AssetUpdateManager::Init() {
     content.is_disk_full = false;
 
     content.root = ContentRoot();
-    CFileUtil::Around().asset_full_name = [](const std::string& package, const std::string& asset) {
-        return GetAssetFullName(package, asset);
-    };
     if (!std::filesystem::exists(content.root)) {
         engine::Log::Info("create asset path=" + content.root);
         CFileUtil::CreateDirectory(content.root);

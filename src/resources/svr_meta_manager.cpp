@@ -3,7 +3,6 @@
 #include "core/bin_database.h"
 #include "core/config_util.h"
 #include "core/debuger.h"
-#include "core/log_manager.h"
 #include "core/msg_manager.h"
 #include "resources/asset_update_manager.h"
 
@@ -31,7 +30,6 @@ void OnTable(const engine::Table&) {
 void SvrMetaManager::Init() {
     S() = {};
     MetaVersion = ConfigUtil::GetMetaVersion();
-    LogManager::Around().meta_version = [] { return MetaVersion; };
     const std::string key = MsgHelper::Action("data", std::string("action_") + kTable + "_update");
     MsgManager::RemoveListener(key, Messenger::TableCallback(OnTable));
     MsgManager::AddListener(key, Messenger::TableCallback(OnTable));
