@@ -1,5 +1,6 @@
 #include "net/describe_net.h"
 
+#include "net/describe_net_services.h"
 #include "net/net_socket_protocol.h"
 #include "net_messages.pb.h"
 
@@ -136,6 +137,7 @@ void Describe(engine::Class<NetSocketProtocol>& c) {
 void DescribeNet() {
     engine::DescribeAll<TableDomData, ClientResponse, NetReq::TableDataNode, NetReq, NetSocketProtocolHelper,
                         NetSocketProtocol>();
+    DescribeNetServices();
 }
 
 }  // namespace game

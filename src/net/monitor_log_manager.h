@@ -25,7 +25,8 @@ class MonitorLogManager : public engine::Component {
 
     // None once the client quits.
     static MonitorLogManager* Instance();
-    static void Init() {}
+    // From now on it gets what the client measures.
+    static void Init() { SetMonitorSink(Log); }
     static void Log(MonitorLogType type, const std::vector<std::string>& parameters);
     static std::string LOGFILE_PATH();
 

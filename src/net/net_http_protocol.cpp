@@ -39,7 +39,9 @@ std::vector<NetReqPtr> NetHttpProtocol::AllRequests() {
 
 void NetHttpProtocol::AddRequest(NetReqPtr request) {
     if (!request) return;
-    Drop(Find(request->m_seq_num));  // of an age before the numbers began again
+    const NetReqPtr same_number = Find(request->m_seq_num);
+    if (same_number == request) return Debuger::LogWarning("[Http]already under way:" + request->m_command);
+    Drop(same_number);  // of an age before the numbers began again
     if (request->IsDone()) request->SetIsDone(false);
     m_session_hash[request->m_seq_num] = request;
     request->m_status = RequestStatus::WAIT_SEND;
@@ -50,13 +52,8 @@ void NetHttpProtocol::AddRequest(NetReqPtr request) {
     request->m_need_response = true;  // over HTTP there always is one
 
     NetReqQueue& queue = m_type_to_queue_hash.try_emplace(request->m_request_type, true).first->second;
-    std::vector<NetReqPtr> dropped = request->m_abandon_other ? queue.ClearAllRequest()
-                                     : request->m_abandon_by_commond
-                                         ? queue.ClearAbandonRequestByCommand(request->m_command)
-                                         : queue.ClearCanAbandonRequest();
-    if (!queue.AddRequest(request)) dropped.push_back(request);
-    for (const NetReqPtr& other : dropped)
-        Drop(other);
+    for (const NetReqPtr& dropped : queue.Enqueue(request))
+        Drop(dropped);
 }
 
 void NetHttpProtocol::Forget(const NetReq& request) {

@@ -4,6 +4,18 @@
 
 namespace game {
 
+std::vector<NetReqPtr> NetReqQueue::Enqueue(const NetReqPtr& request) {
+    std::vector<NetReqPtr> dropped;
+    if (request->m_abandon_other)
+        dropped = ClearAllRequest();
+    else if (request->m_abandon_by_commond)
+        dropped = ClearAbandonRequestByCommand(request->m_command);
+    else
+        dropped = ClearCanAbandonRequest();
+    if (!AddRequest(request)) dropped.push_back(request);
+    return dropped;
+}
+
 bool NetReqQueue::AddRequest(NetReqPtr request) {
     if (!m_request_list.empty() && request->m_can_abandon) return false;
     m_request_list.push_back(std::move(request));

@@ -14,6 +14,8 @@ class NetReqQueue {
     // Without a need for responses nothing is ever in flight: one request leaves each frame.
     explicit NetReqQueue(bool need_response) : m_need_response(need_response) {}
 
+    // Adds the request and gives those that have to go for it; it may be one of them.
+    std::vector<NetReqPtr> Enqueue(const NetReqPtr& request);
     // Refuses a request that can be abandoned when others wait.
     bool AddRequest(NetReqPtr request);
     // Takes the head, which is then in flight.

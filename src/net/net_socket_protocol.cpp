@@ -83,20 +83,9 @@ void NetSocketProtocol::AddRequest(NetReqPtr request) {
     request->m_can_process_pkg = false;
     request->m_is_doomed = false;
 
-    auto [entry, is_new] =
-        m_type_to_queue_hash.try_emplace(request->m_request_type, request->m_need_response);
-    NetReqQueue& queue = entry->second;
-    std::vector<NetReqPtr> dropped;
-    if (!is_new) {
-        if (request->m_abandon_other)
-            dropped = queue.ClearAllRequest();
-        else if (request->m_abandon_by_commond)
-            dropped = queue.ClearAbandonRequestByCommand(request->m_command);
-        else
-            dropped = queue.ClearCanAbandonRequest();
-    }
-    if (!queue.AddRequest(request)) dropped.push_back(request);
-    DropRequests(dropped);
+    NetReqQueue& queue =
+        m_type_to_queue_hash.try_emplace(request->m_request_type, request->m_need_response).first->second;
+    DropRequests(queue.Enqueue(request));
 }
 
 void NetSocketProtocol::DropRequests(const std::vector<NetReqPtr>& requests) {

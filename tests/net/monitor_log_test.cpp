@@ -22,6 +22,7 @@ class MonitorLogTest : public NetServicesTest {
     }
     ~MonitorLogTest() override {
         BinDatabase::SetLoginOver(false);
+        SetMonitorSink(nullptr);
         NetSocketProtocol::UnInit();
         NetSocketProtocol::ClearRequest();
     }
@@ -78,6 +79,9 @@ TEST_F(MonitorLogTest, EntriesGatherInFilesOfAHundred) {
     engine::Scene::DestroyNow(engine::Scene::Find("MonitorLogManager"));
     MonitorLogManager::Instance()->Init();
     EXPECT_EQ(Files(".txt").size(), 2u);
+    SendMonitorEntry(MonitorLogType::ConnectErr, {"told"});
+    Frames(50);
+    EXPECT_EQ(Read(Files(".tmp")[0]).substr(0, 22), "[PERF_TRACK][101]told;");
 }
 
 TEST_F(MonitorLogTest, FinishedFilesTravelAfterTheLoginOldestFirst) {

@@ -7,14 +7,14 @@
 #include "client_test.h"
 #include "core/log_manager.h"
 #include "core/manager.h"
-#include "net/describe_net_services.h"
+#include "net/describe_net.h"
 #include "net/loopback_server.h"
 
 // A client with its helper object and its own clock, against servers that need real time.
 class NetServicesTest : public ClientTest {
   protected:
     NetServicesTest() {
-        game::DescribeNetServices();
+        game::DescribeNet();
         game::Manager::CreateManagerObj();
     }
     ~NetServicesTest() override {

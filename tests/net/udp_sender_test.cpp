@@ -27,12 +27,16 @@ TEST_F(UDPSenderTest, SendsOneTextAFrameInOrder) {
     engine::LogCapture log;
     Start("localhost");
     std::thread([] { UDPSender::sendMessageOnlyDeviceid("second"); }).join();
-    ASSERT_TRUE(Until([&] { return server.Texts().Size() == 1; }));
+    const auto received = [&](const std::string& start) {
+        return server.Texts().Count([&](const std::string& text) { return text.starts_with(start); }) == 1;
+    };
+    ASSERT_TRUE(Until([&] { return received("[IAP_TRACK]first"); }));
     Frames(1);
-    ASSERT_TRUE(test::Eventually([&] { return server.Texts().Size() == 2; }));
+    ASSERT_TRUE(test::Eventually([&] { return received("second"); }));
 
-    const std::vector<std::string> texts = server.Texts().All();
-    const std::string ids = texts[1].substr(6);  // "|did=…|appid=…"
+    std::vector<std::string> texts = server.Texts().All();
+    texts.erase(texts.begin(), texts.end() - 2);  // what other tests left waiting
+    const std::string ids = texts[1].substr(6);   // "|did=…|appid=…"
     const size_t app = ids.find("|appid=");
     EXPECT_EQ(texts[1], "second" + ids);
     EXPECT_EQ(texts[0].substr(0, 16 + app), "[IAP_TRACK]first" + ids.substr(0, app));
