@@ -16,8 +16,10 @@ TEST_F(NetServicesTest, TheFormerClientMovesToTheNextLineAndTalks) {
     NetSocketHeartbeat heartbeat;
     NetSocket socket("test", heartbeat);
     std::string events;
-    socket.SetNetStatusEventCallback(
-        [&](SocketStatus status) { events += std::to_string(static_cast<int>(status)); });
+    socket.SetNetStatusEventCallback([&](SocketStatus status) {
+        // An attempt may end before anybody sees that it was under way.
+        if (status != SocketStatus::Connecting) events += std::to_string(static_cast<int>(status));
+    });
     socket.SetPackageReceiveCallback(
         [&](int32_t seq_num, const Package&) { events += " answer " + std::to_string(seq_num); });
     socket.Init();
@@ -40,8 +42,7 @@ TEST_F(NetServicesTest, TheFormerClientMovesToTheNextLineAndTalks) {
     package.m_request.set_seq(41);
     socket.AddPackage(41, package);
     ASSERT_TRUE(until([&] { return events.ends_with("41"); }));
-    // The first attempt may fail before anybody sees that it was under way.
-    EXPECT_EQ(events.substr(events.find('3')), "312 answer 41");
+    EXPECT_EQ(events, "32 answer 41");
     server.DropConnections();
     ASSERT_TRUE(until([&] { return !socket.IsConnected(); }));
     socket.Disconnect();
