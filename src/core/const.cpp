@@ -35,6 +35,7 @@ void TakeServersOfThePlatform(JSONObject& settings) {
         {"server_url", "game_http", "/server?"}, {"rank_url", "game_http", "/rank?"},
         {"static_url", "game_http", "/static?"}, {"iap_url", "game_http", "/iap?"},
         {"chat_url", "game_http", "/chat?"},     {"log_url", "log_http", "/behaviour"},
+        {"get_ip_url", "log_https", "/get_ip"},
     };
     const JSONObject servers(engine::Device::Service("servers"), false);
     if (!JSONObject::IsObject(servers)) return;

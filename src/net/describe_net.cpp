@@ -1,6 +1,5 @@
 #include "net/describe_net.h"
 
-#include "net/describe_net_services.h"
 #include "net/net_socket_protocol.h"
 #include "net_messages.pb.h"
 
@@ -137,7 +136,6 @@ void Describe(engine::Class<NetSocketProtocol>& c) {
 void DescribeNet() {
     engine::DescribeAll<TableDomData, ClientResponse, NetReq::TableDataNode, NetReq, NetSocketProtocolHelper,
                         NetSocketProtocol>();
-    DescribeNetServices();
 }
 
 }  // namespace game

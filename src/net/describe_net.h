@@ -2,7 +2,7 @@
 
 namespace game {
 
-// Describes what scripts see of the network.
+// Describes what scripts see of the connection to the game server.
 void DescribeNet();
 
 }  // namespace game

@@ -2,7 +2,7 @@
 
 namespace game {
 
-// The part of DescribeNet that is not about the connection to the game server.
+// Describes what scripts see of the network besides the connection to the game server.
 void DescribeNetServices();
 
 }  // namespace game

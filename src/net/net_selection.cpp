@@ -14,7 +14,6 @@
 #include "core/manager.h"
 #include "core/url_replace_model.h"
 #include "net/net_req.h"
-#include "net/net_socket_protocol.h"
 #include "net/package_protocol.h"
 #include "platform/engine/scene_object.h"
 
@@ -87,11 +86,6 @@ engine::Step NetSelectionHelper::CheckNetWork(int32_t interval) {
 }
 
 void NetSelectionMgr::Init(const std::string& region) {
-    NetReq::Around().net_name = CurNetName;
-    NetSocketProtocol::SetEndpointSource([](std::string& host, int& port) {
-        GetNextEndPoint(host, port);
-        return port > 0;
-    });
     has_init_config = false;
     has_init = true;
     full_path = Util::GetPersistentDataPath() + "NetSelectionResult/" +

@@ -10,7 +10,6 @@
 #include "core/const.h"
 #include "core/debuger.h"
 #include "core/device_description.h"
-#include "core/log_manager.h"
 #include "core/manager.h"
 #include "core/timer_manager.h"
 #include "core/util_user_data.h"
@@ -58,7 +57,6 @@ void Queue(const std::string& text, const std::string& facts) {
 
 void UDPSender::Init() {
     AppId();
-    LogManager::Around().send_telemetry = sendMessageOnlyDeviceid;
     if (engine::SceneObject* helper = Manager::GetManagerObj()) helper->GetOrAdd<UDPSenderHelper>();
 }
 

@@ -8,6 +8,7 @@
 #include "core/log_manager.h"
 #include "core/manager.h"
 #include "net/describe_net.h"
+#include "net/describe_net_services.h"
 #include "net/loopback_server.h"
 
 // A client with its helper object and its own clock, against servers that need real time.
@@ -15,6 +16,7 @@ class NetServicesTest : public ClientTest {
   protected:
     NetServicesTest() {
         game::DescribeNet();
+        game::DescribeNetServices();
         game::Manager::CreateManagerObj();
     }
     ~NetServicesTest() override {
