@@ -20,7 +20,7 @@ cd "$(dirname "$(realpath "$0")")" || exit
 . scripts/prepare.sh
 
 install_packages
-build build/play all -DCMAKE_BUILD_TYPE=RelWithDebInfo -DCLIENT_TESTS=OFF
+build build/play all -DCMAKE_BUILD_TYPE=RelWithDebInfo "-DCMAKE_CXX_FLAGS_RELWITHDEBINFO=-O2 -g1 -DNDEBUG" -DCLIENT_TESTS=OFF
 
 session=$(mktemp -d)
 started=()

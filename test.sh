@@ -9,7 +9,7 @@ cd "$(dirname "$(realpath "$0")")" || exit
 
 install_packages
 options=(-DCMAKE_BUILD_TYPE=Debug "-DCMAKE_CXX_FLAGS_DEBUG=-O1 -g1")
-build build/test tests "${options[@]}" -DCLIENT_SANITIZE=address
+build build/test tests "${options[@]}" -DCLIENT_SANITIZE=full
 build build/tsan tests "${options[@]}" -DCLIENT_SANITIZE=thread "-DCLIENT_TEST_LAYERS=core;resources;net;standin"
 
 run_tests() {

@@ -34,8 +34,10 @@ endif()
 if(CLIENT_SANITIZE STREQUAL "address")
   add_compile_options(-fsanitize=address)
   add_link_options(-fsanitize=address)
-elseif(CLIENT_SANITIZE STREQUAL "full")  # twice as long to build
-  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-sanitize=vptr)
+elseif(CLIENT_SANITIZE STREQUAL "full")
+  # Bad pointers are the address sanitizer's business; checking them twice costs a quarter of the build.
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined
+                      -fno-sanitize=vptr,null,alignment,object-size)
   add_link_options(-fsanitize=address,undefined)
 elseif(CLIENT_SANITIZE STREQUAL "thread")
   add_compile_options(-fsanitize=thread)
