@@ -51,7 +51,9 @@ class TimeLimit {
         if (Wait(seconds)) return;
         std::fprintf(stderr, "The run passed its time limit of %g s (RUN_SECONDS).\n", seconds);
         engine::Dispatcher::Post([] { engine::Loop::Quit(kOutOfTime); });
-        if (!Wait(3)) _exit(kOutOfTime);
+        if (Wait(3)) return;
+        game::TerminalView::Restore();
+        _exit(kOutOfTime);
     }
 
     std::mutex m_lock;
@@ -69,7 +71,8 @@ std::optional<std::string> ReadScript(const char* path) {
 // The given script stands in for the game's "Main.lua"; everything else comes from where it always does.
 void PlayScript(std::string text) {
     engine::ScriptLoader loader = game::LuaManager::LoaderSource()();
-    auto read = [text = std::move(text), read = loader.read](const std::string& name) -> std::optional<std::string> {
+    auto read = [text = std::move(text),
+                 read = loader.read](const std::string& name) -> std::optional<std::string> {
         if (name == "Main.lua") return text;
         return read(name);
     };

@@ -42,6 +42,7 @@
 #include "resources/resource_manager.h"
 #include "resources/svr_meta_manager.h"
 #include "screens/describe_screens.h"
+#include "screens/error_ctl.h"
 #include "screens/loading_ctl.h"
 #include "services/analytics.h"
 #include "services/support.h"
@@ -100,6 +101,7 @@ void TieLayers() {
         return !host.empty() && port != 0;
     });
     UICameraManeger::OperateLog = LogUtil::OperateLog;
+    ErrorCtl::QuitGame = ZRUtil::Quit;
     LoadingCtl::InitPurchases = LaterServices::InitPurchases;
     ZRUI::OnMainSceneFinish = LoadingCtl::LoadMainScenFinish;
     PluginManager::SetWindowSource([](const std::string& plugin, bool force) -> engine::Component* {
@@ -166,14 +168,10 @@ Manager::Sequences Order() {
         {"BuglyReportManager", [] { BuglyReportManager::Init(*Manager::GetManagerObj()); }},
     };
     order.reduced_uninit = {
-        {"MsgManager", MsgManager::UnInit},
-        {"TimerManager", TimerManager::UnInit},
-        {"UrlReplaceModel", UrlReplaceModel::UnInit},
-        {"WindowManager", WindowManager::UnInit},
-        {"ResourceManager", ResourceManager::UnInit},
-        {"AssetUpdateManager", AssetUpdateManager::UnInit},
-        {"PluginManager", PluginManager::UnInit},
-        {"ManagerHelper", Manager::DestroyManagerObj},
+        {"MsgManager", MsgManager::UnInit},           {"TimerManager", TimerManager::UnInit},
+        {"UrlReplaceModel", UrlReplaceModel::UnInit}, {"WindowManager", WindowManager::UnInit},
+        {"ResourceManager", ResourceManager::UnInit}, {"AssetUpdateManager", AssetUpdateManager::UnInit},
+        {"PluginManager", PluginManager::UnInit},     {"ManagerHelper", Manager::DestroyManagerObj},
         {"names", Manager::ClearPluginHash},
     };
     return order;

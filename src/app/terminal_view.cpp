@@ -1,36 +1,80 @@
 #include "app/terminal_view.h"
 
+#include <poll.h>
+#include <sys/ioctl.h>
+#include <termios.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
+#include <csignal>
 #include <cstdio>
-#include <mutex>
+#include <cstdlib>
+#include <optional>
+#include <utility>
 
+#include "app/window_text.h"
+#include "audio_fx/sound_manager.h"
+#include "platform/engine/camera.h"
 #include "platform/engine/clock.h"
+#include "platform/engine/collider.h"
 #include "platform/engine/device.h"
+#include "platform/engine/input.h"
 #include "platform/engine/log.h"
 #include "platform/engine/loop.h"
 #include "platform/script/script_state.h"
-#include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/ui_camera.h"
+#include "platform/toolkit/ui_input.h"
+#include "screens/loading_ctl.h"
 #include "screens/loading_view.h"
+#include "ui/on_click_handle.h"
+#include "ui/ui_camera_maneger.h"
+#include "ui/ui_util.h"
 #include "ui/window_manager.h"
 
 namespace game {
 namespace {
 
-constexpr int kBarWidth = 36;
+using engine::SceneObject;
+using engine::Time;
+
+constexpr int kBarWidth = 40;
+constexpr double kPressedSeconds = 0.4;
+constexpr const char* kStages[] = {"getting ready", "calling the server", "fetching what is new",
+                                   "coming in"};
 
 TerminalView* s_view = nullptr;
+std::optional<termios> s_terminal;  // as it was
+std::atomic<bool> s_is_changed{false};
 
-// What a window says, from top to bottom.
-std::vector<std::string> TextsOf(const engine::SceneObject& window) {
-    std::vector<std::pair<float, std::string>> lines;
-    for (engine::UILabel* label : window.GetAllBelow<engine::UILabel>())
-        if (!label->Text().empty()) lines.emplace_back(-label->GetTransform().Position().y, label->Text());
-    std::stable_sort(lines.begin(), lines.end(), [](const auto& a, const auto& b) { return a.first < b.first - 1e-4f; });
-    std::vector<std::string> texts;
-    for (auto& [height, text] : lines) texts.push_back(std::move(text));
-    return texts;
+constexpr char kDim[] = "\033[2m", kPlain[] = "\033[0m";
+constexpr char kHideCursor[] = "\033[?25l", kShowCursor[] = "\033[?25h";
+
+void Write(const std::string& text) {
+    std::fwrite(text.data(), 1, text.size(), stderr);
+    std::fflush(stderr);
+}
+
+void EndBySignal(int number) {
+    TerminalView::Restore();
+    std::signal(number, SIG_DFL);
+    std::raise(number);
+}
+
+// The windows that are open, the uppermost last.
+std::vector<SceneObject*> OpenWindows() {
+    std::vector<std::pair<float, SceneObject*>> windows;
+    if (!WindowManager::Root()) return {};
+    for (engine::Transform* child : WindowManager::Root()->Children()) {
+        if (!child->Owner().IsActive() || WindowManager::GetWindowName(child).empty()) continue;
+        const engine::Camera* camera = UICameraManeger::GetInstance().GetUICameraByTrans(child);
+        windows.emplace_back(camera ? camera->depth : 0, &child->Owner());
+    }
+    std::ranges::stable_sort(windows, {}, &std::pair<float, SceneObject*>::first);
+    std::vector<SceneObject*> sorted;
+    for (const auto& [depth, window] : windows)
+        sorted.push_back(window);
+    return sorted;
 }
 
 }  // namespace
@@ -38,8 +82,10 @@ std::vector<std::string> TextsOf(const engine::SceneObject& window) {
 struct TerminalView::Log {
     explicit Log(const std::string& path) : file(std::fopen(path.c_str(), "w")) {
         tap = engine::Log::AddTap([this](engine::LogLevel level, std::string_view text) {
+            if (level == engine::LogLevel::Exception) is_disturbed = true;
             if (!file) return;
-            std::fprintf(file, "%d %.*s\n", static_cast<int>(level), static_cast<int>(text.size()), text.data());
+            std::fprintf(file, "%d %.*s\n", static_cast<int>(level), static_cast<int>(text.size()),
+                         text.data());
             std::fflush(file);
         });
         engine::Log::SetPrinted(engine::LogLevel::Exception);
@@ -50,79 +96,201 @@ struct TerminalView::Log {
     }
     std::FILE* file;
     int tap;
+    std::atomic<bool> is_disturbed{false};  // something was printed below the picture
 };
 
 TerminalView::TerminalView(bool on) : m_on(on) {
     if (!on) return;
     s_view = this;
-    m_is_terminal = isatty(STDERR_FILENO) != 0;
+    const char* kind = std::getenv("TERM");
+    m_is_terminal = isatty(STDERR_FILENO) != 0 && kind && std::string_view(kind) != "dumb";
     m_log = std::make_unique<Log>(engine::Device::Facts()->persistent_folder + "/client.log");
     engine::ScriptState::BeforePrint = [] {
-        if (s_view) s_view->EndBar();
+        if (!s_view) return;
+        if (!s_view->m_shown.empty()) Write("\n");
+        s_view->Leave();
     };
     engine::Loop::At(engine::Loop::Stage::Draw, [] {
         if (s_view) s_view->Draw();
     });
+    OnClickHandle::onHandled.Add([](engine::Transform* button) {
+        if (!s_view) return;
+        s_view->m_pressed = &button->Owner();
+        s_view->m_pressed_until = Time::UnscaledNow() + kPressedSeconds;
+        s_view->m_next = 0;
+    });
+    if (!m_is_terminal) return;
+    termios keys{};
+    m_reads_keys = tcgetpgrp(STDIN_FILENO) == getpgrp() && tcgetattr(STDIN_FILENO, &keys) == 0;
+    s_is_changed = true;
+    for (int number : {SIGINT, SIGTERM, SIGHUP, SIGQUIT})
+        std::signal(number, EndBySignal);
+    if (m_reads_keys) {
+        s_terminal = keys;
+        keys.c_lflag &= ~static_cast<tcflag_t>(ICANON | ECHO);
+        tcsetattr(STDIN_FILENO, TCSANOW, &keys);
+    }
+    Write(kHideCursor);
 }
 
 TerminalView::~TerminalView() {
     if (!m_on) return;
-    EndBar();
+    Restore();
     engine::ScriptState::BeforePrint = nullptr;
     s_view = nullptr;
 }
 
-void TerminalView::Draw() {
-    if (engine::Time::UnscaledNow() < m_next) return;
-    m_next = engine::Time::UnscaledNow() + 0.1;
-    DrawBar();
-    DrawWindows();
+void TerminalView::Restore() {
+    if (!s_is_changed.exchange(false)) return;
+    if (s_terminal) tcsetattr(STDIN_FILENO, TCSANOW, &*s_terminal);
+    [[maybe_unused]] const auto written = write(STDERR_FILENO, kShowCursor, sizeof kShowCursor - 1);
 }
 
-void TerminalView::DrawBar() {
-    engine::Transform* window = WindowManager::GetPluginTrans("Loading", false);
-    auto* loading = window && window->Owner().IsActive() ? window->Owner().Get<LoadingView>() : nullptr;
-    if (!loading) {
-        if (!m_bar.empty()) EndBar();
+void TerminalView::Draw() {
+    ReadKeys();
+    std::vector<SceneObject*> windows = OpenWindows();
+    if (windows != m_windows) {
+        // A window that opens is filled by the end of its first frame; the next one shows it.
+        m_windows = std::move(windows);
+        m_next = 0;
         return;
     }
+    if (Time::UnscaledNow() < m_next) return;
+    m_next = Time::UnscaledNow() + 0.1;
+    if (!m_is_terminal) return Tell();
+    winsize size{};
+    const bool is_known = ioctl(STDERR_FILENO, TIOCGWINSZ, &size) == 0;
+    const int columns = is_known && size.ws_col > 0 ? std::clamp<int>(size.ws_col, 24, 80) : 80;
+    if (columns != m_columns) Leave();  // the terminal has broken the lines anew
+    m_columns = columns;
+    m_rows = is_known && size.ws_row > 0 ? size.ws_row : 24;
+    Show(Picture());
+}
+
+std::vector<std::string> TerminalView::Start() {
+    const auto window =
+        std::ranges::find_if(m_windows, [](SceneObject* item) { return item->Get<LoadingView>(); });
+    if (window == m_windows.end()) return {};
+    const auto* loading = (*window)->Get<LoadingView>();
     const int percent = static_cast<int>(loading->Progress() * 100 + 0.5f);
-    std::string bar = "  [";
-    for (int i = 0; i < kBarWidth; ++i) bar += i * 100 < percent * kBarWidth ? "█" : "·";
-    bar += "] " + std::to_string(percent) + " %  " + loading->DownloadText();
-    if (bar == m_bar) return;
-    // Where nothing can be written over, every step would be a line of its own.
-    if (m_is_terminal) std::fprintf(stderr, "\r\033[K%s", bar.c_str());
-    else if (m_bar.empty()) std::fprintf(stderr, "  starting\n");
-    m_bar = bar;
+    const int width = std::min(kBarWidth, m_columns - 34);
+    std::string bar = "  ";
+    for (int i = 0; i < width; ++i)
+        bar += i * 100 < percent * width ? "█" : "░";
+    char number[16];
+    std::snprintf(number, sizeof number, " %3d %%  ", percent);
+    std::vector<std::string> lines{"", bar + number + kStages[static_cast<int>(LoadingCtl::Stage())]};
+    const auto add = [&](const std::string& text, const char* before, const char* behind) {
+        if (!text.empty() && ColumnsOf(text) < m_columns - 2)
+            lines.push_back("  " + (before + text) + behind);
+    };
+    add(loading->DownloadText(), "", "");
+    add(UiUtil::GetLabel((*window)->GetTransform().Find("body/info_root/info_lb")), kDim, kPlain);
+    return lines;
 }
 
-void TerminalView::EndBar() {
-    m_last_drawn.clear();
-    if (m_is_terminal && !m_bar.empty()) std::fputc('\n', stderr);
-    m_bar.clear();
-}
-
-void TerminalView::DrawWindows() {
-    if (!WindowManager::Root()) return;
-    std::map<std::string, std::vector<std::string>> windows;
-    for (engine::Transform* child : WindowManager::Root()->Children()) {
-        const std::string name = WindowManager::GetWindowName(child);
-        if (name.empty() || name == "Loading" || !child->Owner().IsActive()) continue;
-        windows[name] = TextsOf(child->Owner());
-        auto known = m_windows.find(name);
-        if (known != m_windows.end() && known->second == windows[name]) continue;
-        if (m_is_terminal && m_last_drawn == name && known != m_windows.end()) {
-            // Written over where it stands, title and blank line too.
-            std::fprintf(stderr, "\033[%zuF\033[J", known->second.size() + 2);
-        } else {
-            EndBar();
-        }
-        m_last_drawn = name;
-        std::fprintf(stderr, "\n  ── %s ──\n", name.c_str());
-        for (const std::string& text : windows[name]) std::fprintf(stderr, "  %s\n", text.c_str());
+// What plays, and what the player can do.
+std::string TerminalView::Footer() const {
+    std::string line = "  ";
+    const engine::AudioSource* track = SoundManager::CurrentBG();
+    if (track && track->clip && track->Volume() > 0) {
+        std::string name = track->clip->name;
+        std::ranges::replace(name, '_', ' ');
+        line += "♪ " + name + "    ";
     }
-    m_windows = std::move(windows);
+    const SceneObject* selected = engine::UICamera::SelectedObject();
+    if (selected && selected->Get<engine::UIInput>())
+        line += "type; Enter leaves the field";
+    else if (!m_touchables.empty())
+        line += "number keys press buttons, Ctrl-C leaves";
+    return ColumnsOf(line) < m_columns ? kDim + line + kPlain : "";
+}
+
+std::vector<std::string> TerminalView::Picture() {
+    std::vector<std::string> lines = Start();
+    const bool is_starting = !lines.empty();
+    m_touchables.clear();
+    WindowText::Style style;
+    style.columns = m_columns - 6;
+    style.is_coloured = true;
+    if (Time::UnscaledNow() < m_pressed_until) style.pressed = m_pressed.Get();
+    for (SceneObject* window : m_windows) {
+        if (window->Get<LoadingView>()) continue;
+        // Touches reach the uppermost window first, and so do the keys.
+        style.first_key = m_reads_keys && window == m_windows.back() ? 1 : 0;
+        const WindowText text(*window, style);
+        if (style.first_key > 0) m_touchables = text.touchables;
+        lines.emplace_back();
+        for (const std::string& line : Framed(text.lines, style))
+            lines.push_back(" " + line);
+    }
+    if (m_windows.size() > (is_starting ? 1 : 0)) lines.push_back(Footer());
+    const size_t room = static_cast<size_t>(std::max(m_rows - 1, 1));
+    if (lines.size() > room) lines.erase(lines.begin(), lines.end() - static_cast<std::ptrdiff_t>(room));
+    return lines;
+}
+
+void TerminalView::Show(std::vector<std::string> lines) {
+    if (m_log->is_disturbed.exchange(false)) Leave();
+    if (lines == m_shown || lines.empty()) return;
+    std::string text = m_shown.empty() ? "" : "\033[" + std::to_string(m_shown.size()) + "F";
+    for (const std::string& line : lines)
+        text += line + "\033[K\n";
+    Write(text + "\033[J");
+    m_shown = std::move(lines);
+}
+
+void TerminalView::Leave() {
+    m_shown.clear();
+}
+
+// For files and pipes: how the start goes on, each window when it opens, and later what is new in it.
+void TerminalView::Tell() {
+    std::map<std::string, std::vector<std::string>> windows;
+    for (SceneObject* window : m_windows) {
+        const std::string name = WindowManager::GetWindowName(&window->GetTransform());
+        std::vector<std::string>& lines = windows[name];
+        const auto before = m_told.find(name);
+        if (window->Get<LoadingView>()) {
+            lines = {kStages[static_cast<int>(LoadingCtl::Stage())]};
+        } else {
+            lines = WindowText(*window, {}).lines;
+            if (before == m_told.end()) Write("\n" + name + "\n");
+        }
+        for (const std::string& line : lines) {
+            const bool is_known = before != m_told.end() && std::ranges::count(before->second, line) > 0;
+            if (!is_known && !line.empty()) Write("  " + line.substr(line.find_first_not_of(' ')) + "\n");
+        }
+    }
+    m_told = std::move(windows);
+}
+
+void TerminalView::ReadKeys() {
+    pollfd input{STDIN_FILENO, POLLIN, 0};
+    while (m_reads_keys && poll(&input, 1, 0) > 0) {
+        char key = 0;
+        if (read(STDIN_FILENO, &key, 1) != 1) {
+            m_reads_keys = false;  // nobody is there any more
+            return;
+        }
+        const SceneObject* selected = engine::UICamera::SelectedObject();
+        const bool types = selected && selected->Get<engine::UIInput>();
+        if (types && key != '\t' && key != '\n')
+            engine::Input::Type(std::string(1, key == 127 ? '\b' : key));
+        else if (types)
+            engine::UICamera::Select(nullptr);
+        else if (key >= '1' && key <= '9')
+            Touch(static_cast<size_t>(key - '1'));
+    }
+}
+
+void TerminalView::Touch(size_t number) {
+    SceneObject* target = number < m_touchables.size() ? m_touchables[number].Get() : nullptr;
+    const auto* camera =
+        target ? UICameraManeger::GetInstance().GetUICameraByTrans(&target->GetTransform()) : nullptr;
+    if (!camera) return;
+    const engine::Vector3 place = camera->WorldToScreen(target->GetTransform().Position());
+    engine::Input::Release(engine::Input::Press({place.x, place.y}));
 }
 
 }  // namespace game

@@ -5,10 +5,13 @@
 #include <string>
 #include <vector>
 
+#include "platform/engine/scene_object.h"
+
 namespace game {
 
-// Lets somebody at a terminal watch the game: a bar while it starts, then what its windows say. Everything
-// goes to standard error; the log goes to a file meanwhile.
+// Lets somebody at a terminal watch the game and press its buttons: a bar while it starts, then its windows.
+// Everything goes to standard error; the log goes to a file meanwhile. Where nothing can be written over,
+// it tells what changes, line by line.
 class TerminalView {
   public:
     explicit TerminalView(bool on);
@@ -16,19 +19,32 @@ class TerminalView {
     TerminalView(const TerminalView&) = delete;
     TerminalView& operator=(const TerminalView&) = delete;
 
+    // Gives the terminal back as it was. For whoever ends the process.
+    static void Restore();
+
   private:
     struct Log;
     void Draw();
-    void DrawBar();
-    void DrawWindows();
-    void EndBar();
+    std::vector<std::string> Picture();
+    std::vector<std::string> Start();
+    std::string Footer() const;
+    void Show(std::vector<std::string> lines);
+    void Tell();
+    void Leave();  // what stands there stays, and the next picture begins below
+    void ReadKeys();
+    void Touch(size_t number);
 
     bool m_on;
     bool m_is_terminal = false;
+    bool m_reads_keys = false;
+    int m_columns = 80, m_rows = 24;
     double m_next = 0;
-    std::string m_bar;
-    std::map<std::string, std::vector<std::string>> m_windows;
-    std::string m_last_drawn;  // the window whose text stands at the end of the terminal
+    std::vector<std::string> m_shown;
+    std::vector<engine::Ref<engine::SceneObject>> m_touchables;
+    std::vector<engine::SceneObject*> m_windows;  // as they are now, the uppermost last
+    engine::Ref<engine::SceneObject> m_pressed;
+    double m_pressed_until = 0;
+    std::map<std::string, std::vector<std::string>> m_told;  // the lines of each window
     std::unique_ptr<Log> m_log;
 };
 

@@ -30,6 +30,7 @@ struct SoundData {
 
 struct Fade {
     Ref<engine::UITweenVolume> tween;
+    Ref<AudioSource> source;
     engine::StepHandle restore;
 };
 
@@ -58,10 +59,15 @@ std::string ClipName(const AudioSource& source) {
 // The name stays known as long as one of its sources plays.
 void ForgetSource(const std::string& name, const AudioSource* source) {
     auto& copies = S().copies;
-    std::erase_if(copies, [&](const auto& copy) { return !copy.second.m_audio_source || copy.second.m_audio_source == source; });
+    std::erase_if(copies, [&](const auto& copy) {
+        return !copy.second.m_audio_source || copy.second.m_audio_source == source;
+    });
     auto entry = S().playing_dict.find(name);
-    if (entry == S().playing_dict.end() || (entry->second.m_audio_source && entry->second.m_audio_source != source)) return;
-    auto other = std::find_if(copies.begin(), copies.end(), [&](const auto& copy) { return copy.first == name; });
+    if (entry == S().playing_dict.end() ||
+        (entry->second.m_audio_source && entry->second.m_audio_source != source))
+        return;
+    auto other =
+        std::find_if(copies.begin(), copies.end(), [&](const auto& copy) { return copy.first == name; });
     if (other == copies.end()) {
         S().playing_dict.erase(entry);
     } else {
@@ -78,7 +84,11 @@ AudioSource* GetAudioSource(const std::string& sound_name, bool loop, bool switc
     source->loop = loop;
     source->SetVolume(switch_on ? 1 : 0);
     const SoundData data{source, is_bg};
-    if (!S().playing_dict.emplace(sound_name, data).second) S().copies.emplace_back(sound_name, data);
+    SoundData& entry = S().playing_dict[sound_name];
+    if (entry.m_audio_source)
+        S().copies.emplace_back(sound_name, data);
+    else
+        entry = data;
     return source;
 }
 
@@ -89,7 +99,9 @@ void SoundManager::Init() {
     if (state.has_init) return;
     state.has_init = true;
     state.music_pool = std::make_unique<ClipPool>(kPooledClips);
-    state.music_pool->HandleRemove = [](const std::string& name, const Ref<AudioClip>&) { ResMgr::UnLoadMusic(name); };
+    state.music_pool->HandleRemove = [](const std::string& name, const Ref<AudioClip>&) {
+        ResMgr::UnLoadMusic(name);
+    };
     state.music_pool->CanRemove = [](const std::string& name, const Ref<AudioClip>&) {
         return S().can_remove && !S().playing_dict.contains(name);
     };
@@ -112,12 +124,14 @@ void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
         state.sound_switch = sound_on;
         auto mute = [](const SoundData& sound) {
             if (sound.m_is_bg || !sound.m_audio_source) return;
-            SoundHelper::StopTween(ClipName(*sound.m_audio_source));  // it could make the sound heard again
+            SoundHelper::StopTween(*sound.m_audio_source);  // it could make the sound heard again
             sound.m_audio_source->SetVolume(0);
         };
         if (!sound_on) {
-            for (const auto& [name, sound] : state.playing_dict) mute(sound);
-            for (const auto& [name, sound] : state.copies) mute(sound);
+            for (const auto& [name, sound] : state.playing_dict)
+                mute(sound);
+            for (const auto& [name, sound] : state.copies)
+                mute(sound);
         }
     }
     if (music_on != state.music_switch) {
@@ -134,8 +148,10 @@ bool SoundManager::PlayBG(const std::string& sound_name, float wait_time) {
     AudioSource* source = nullptr;
     auto playing = state.playing_dict.find(sound_name);
     if (playing != state.playing_dict.end()) source = playing->second.m_audio_source.Get();
-    if (source) source->SetVolume(state.music_switch ? 1 : 0);
-    else source = GetAudioSource(sound_name, true, state.music_switch, true);
+    if (source)
+        source->SetVolume(state.music_switch ? 1 : 0);
+    else
+        source = GetAudioSource(sound_name, true, state.music_switch, true);
     if (!source) return false;
     SoundHelper::StopTween(ClipName(*source));
 
@@ -205,6 +221,7 @@ AudioClip* SoundManager::LoadMusic(const std::string& name) {
     engine::Object* loaded = ResMgr::GetMusic(name);
     if (!loaded) return nullptr;
     clip = engine::Value(loaded).As<AudioClip*>();  // another kind of asset is the caller's error
+    clip->name = name;  // fades go by the clip's name; its file may be written in other letters
     S().music_pool->AddObject(name, clip);
     return clip.Get();
 }
@@ -223,9 +240,8 @@ AudioSource* SoundManager::CurrentBG() {
 
 void SoundManager::StopAudioSource(AudioSource* source) {
     if (!source) return;
-    const std::string name = ClipName(*source);
-    SoundHelper::StopTween(name);
-    ForgetSource(name, source);
+    SoundHelper::StopTween(*source);
+    ForgetSource(ClipName(*source), source);
     Scene::DestroyNow(source);
 }
 
@@ -238,7 +254,13 @@ void SoundHelper::StopTween(const std::string& name) {
     Scene::DestroyNow(stopped.tween.Get());
 }
 
-void SoundHelper::TweenVolume(AudioSource& source, float to, float duration, float delay, std::function<void()> call_func) {
+void SoundHelper::StopTween(const AudioSource& source) {
+    auto fade = S().cur_tween_dic.find(ClipName(source));
+    if (fade != S().cur_tween_dic.end() && fade->second.source == &source) StopTween(fade->first);
+}
+
+void SoundHelper::TweenVolume(AudioSource& source, float to, float duration, float delay,
+                              std::function<void()> call_func) {
     const std::string name = ClipName(source);
     StopTween(name);
     auto* tween = Manager::GetManagerObj()->Add<engine::UITweenVolume>();
@@ -249,18 +271,20 @@ void SoundHelper::TweenVolume(AudioSource& source, float to, float duration, flo
     tween->delay = delay;
     tween->onFinished.Add([name, call_func = std::move(call_func), own = Ref<engine::UITweenVolume>(tween)] {
         auto fade = S().cur_tween_dic.find(name);
-        if (fade != S().cur_tween_dic.end() && fade->second.tween == own && !fade->second.restore) S().cur_tween_dic.erase(fade);
+        if (fade != S().cur_tween_dic.end() && fade->second.tween == own && !fade->second.restore)
+            S().cur_tween_dic.erase(fade);
         Scene::DestroyNow(own.Get());
         if (call_func) call_func();
     });
     tween->Play(true);
-    S().cur_tween_dic[name].tween = tween;
+    S().cur_tween_dic[name] = {tween, &source, {}};
 }
 
 void SoundHelper::Duck(AudioSource& source, float to, float duration, float back_after) {
     TweenVolume(source, to, duration, 0);
     if (!S().helper) return;
-    engine::StepHandle restore = S().helper->Run(S().helper->RestoreVolume(&source, duration, std::max(back_after, 0.0f)));
+    engine::StepHandle restore =
+        S().helper->Run(S().helper->RestoreVolume(&source, duration, std::max(back_after, 0.0f)));
     if (restore) S().cur_tween_dic[ClipName(source)].restore = restore;
 }
 
@@ -275,9 +299,10 @@ engine::Step SoundHelper::RestoreVolume(Ref<AudioSource> source, float duration,
 
 engine::Step SoundHelper::DelayDestroyAudioSource(Ref<AudioSource> source, std::string sound_name) {
     co_await engine::RealSeconds{source->clip ? source->clip->length : 0};
-    while (source && source->IsPlaying()) co_await engine::EndOfFrame{};
+    while (source && source->IsPlaying())
+        co_await engine::EndOfFrame{};
     if (!source) co_return;
-    StopTween(ClipName(*source));
+    StopTween(*source);
     ForgetSource(sound_name, source.Get());
     Scene::DestroyNow(source.Get());
 }

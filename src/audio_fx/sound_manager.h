@@ -41,6 +41,8 @@ class SoundHelper : public engine::Component {
     // Softer over some time, and back again some time after now. Both are one fade.
     static void Duck(engine::AudioSource& source, float to, float duration, float back_after);
     static void StopTween(const std::string& name);
+    // Only when it is the fade of this very source, not that of another with the same clip.
+    static void StopTween(const engine::AudioSource& source);
 
     engine::Step RestoreVolume(engine::Ref<engine::AudioSource> source, float duration, float after);
     engine::Step DelayDestroyAudioSource(engine::Ref<engine::AudioSource> source, std::string sound_name);

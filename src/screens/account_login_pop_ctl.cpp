@@ -14,6 +14,7 @@
 #include "platform/engine/url_text.h"
 #include "platform/services/system_links.h"
 #include "screens/account_login_pop_view.h"
+#include "services/analytics.h"
 
 namespace game {
 namespace {
@@ -93,11 +94,13 @@ engine::Step AccountLoginPopCtl::action_can_login_btn(Table map) {
     const auto email = map.Get<std::string>("email_input"), password = map.Get<std::string>("password_input");
     if (CheckEmail(email) && CheckPassword(password)) {
         const NetReqPtr request = Send(AccountLoginModel::RequestLogin(email, password));
-        while (!request->IsDone()) co_await Seconds{0.1};
+        while (!request->IsDone())
+            co_await Seconds{0.1};
         if (request->m_err_code != 0) {
             Debuger::Log("Login failed");
             if (!BinDatabase::LoginOver()) ShowError(request->m_err_code);
         } else {
+            FirebaseUtil::LogLogin();
             AccountUtil::ModifyAccountField(email, password, true);
             MsgManager::Broadcast("AccountLoginPop:action_close", Table());
         }
@@ -109,7 +112,8 @@ engine::Step AccountLoginPopCtl::action_can_submit_btn(Table map) {
     const auto email = map.Get<std::string>("email_input");
     if (!CheckEmail(email)) co_return;
     const NetReqPtr request = Send(AccountLoginModel::RequestForgetPassword(email));
-    while (!request->IsDone()) co_await Seconds{0.1};
+    while (!request->IsDone())
+        co_await Seconds{0.1};
     Debuger::Log("error code: " + std::to_string(request->m_err_code));
     if (request->m_err_code != 0) {
         Debuger::Log("Login failed");
@@ -153,10 +157,11 @@ engine::Step AccountLoginPopCtl::action_help_btn(Table map) {
 }
 
 engine::Step AccountLoginPopCtl::action_help_btn_callback(Table) {
-    const std::string mail = "mailto:" + Const::Setting("support_mail", "support@game.invalid") + "?&subject=" + Text(63007) +
-                             "&body=" + Text(62074);
+    const std::string mail =
+        "mailto:" + engine::EscapeUri(Const::Setting("support_mail", "support@game.invalid")) +
+        "?&subject=" + engine::EscapeUriPart(Text(63007)) + "&body=" + engine::EscapeUriPart(Text(62074));
     Debuger::Log("val = " + mail);
-    engine::OpenWithSystem(engine::EscapeUri(mail));
+    engine::OpenWithSystem(mail);
     co_return;
 }
 
@@ -167,7 +172,8 @@ engine::Step AccountLoginPopCtl::action_account_management_btn(Table) {
 
 engine::Step AccountLoginPopCtl::action_update_email(Table map) {
     const std::string form = "login_page/pop_window_frame/login_info_root/";
-    AccountLoginPopView::SetInput(GetTransform().Find(form + "email_input_root/email_input"), map.Get<std::string>("email"));
+    AccountLoginPopView::SetInput(GetTransform().Find(form + "email_input_root/email_input"),
+                                  map.Get<std::string>("email"));
     AccountLoginPopView::SetInput(GetTransform().Find(form + "password_input_root/password_input"), {});
     co_return;
 }

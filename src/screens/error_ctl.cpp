@@ -4,7 +4,6 @@
 #include "core/login_model.h"
 #include "core/msg_manager.h"
 #include "core/scene_graph.h"
-#include "platform/engine/loop.h"
 #include "platform/engine/scene_object.h"
 #include "resources/asset_update_manager.h"
 
@@ -13,19 +12,22 @@ namespace game {
 using engine::Table;
 
 void ErrorCtl::Init() {
-    MsgManager::AddListener("system:action_disk_full", Messenger::Callback(&ErrorCtl::action_handle_disk_full));
-    MsgManager::AddListener("system:action_disk_full_call_back", Messenger::TableCallback(&ErrorCtl::action_disk_full_call_back));
+    MsgManager::AddListener("system:action_disk_full",
+                            Messenger::Callback(&ErrorCtl::action_handle_disk_full));
+    MsgManager::AddListener("system:action_disk_full_call_back",
+                            Messenger::TableCallback(&ErrorCtl::action_disk_full_call_back));
 }
 
 void ErrorCtl::action_handle_disk_full() {
     AssetUpdateManager::SetDiskFull();
-    MsgManager::Broadcast("Error:action_open",
-                          Table{{"content", LoginModel::GetAccountErrLabel(static_cast<int32_t>(ERR_CODE::DISK_OVERLOAD))},
-                                {"ok_callback", "system:action_disk_full_call_back"}});
+    MsgManager::Broadcast(
+        "Error:action_open",
+        Table{{"content", LoginModel::GetAccountErrLabel(static_cast<int32_t>(ERR_CODE::DISK_OVERLOAD))},
+              {"ok_callback", "system:action_disk_full_call_back"}});
 }
 
 void ErrorCtl::action_disk_full_call_back(const Table&) {
-    engine::Loop::Quit();
+    QuitGame();
 }
 
 void ErrorCtl::CloseWindow(int32_t err_code) {

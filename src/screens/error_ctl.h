@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "platform/engine/loop.h"
 #include "ui/window_base_ctl.h"
 
 namespace game {
@@ -26,6 +27,8 @@ class ErrorCtl : public WindowBaseCtl {
     static void action_handle_disk_full();
     static void action_disk_full_call_back(const engine::Table& map);
     static void CloseWindow(int32_t err_code);
+
+    static inline void (*QuitGame)() = [] { engine::Loop::Quit(); };
 
   private:
     using Key = std::optional<std::string>;

@@ -68,8 +68,8 @@ void ChooseServer(std::string& host, int32_t& port) {
 NetReqPtr InitRequest() {
     JSONObject param(JSONObject::Type::OBJECT);
     param.AddField("rid", JSONObject(AccountUtil::AccountRid()));
-    param.AddField("email", JSONObject(AccountUtil::AccountEmail()));
-    // The hash is a text whatever it looks like.
+    // These two are texts whatever they look like: a hash may be all digits.
+    param.AddField("email", JSONObject::StringJson(AccountUtil::AccountEmail()));
     param.AddField("passwd", JSONObject::StringJson(AccountUtil::AccountPassword()));
     param.AddField("thid", JSONObject(std::string()));
     param.AddField("new_game_flag", JSONObject(AccountLoginModel::AccountNewGame ? 1 : 0));
@@ -106,11 +106,13 @@ void LoadingCtl::ShowProgress(const Table& map, float progress, float max_progre
 
 void LoadingCtl::StartDownloadWindow(float min_progress, float max_progress) {
     m_download_finish = false;
-    MsgManager::Broadcast("Loading:action_check_progress",
-                          Table{{"cur_min_progress", min_progress}, {"cur_max_progress", max_progress}, {"lb_id", kProgressText}});
+    MsgManager::Broadcast("Loading:action_check_progress", Table{{"cur_min_progress", min_progress},
+                                                                 {"cur_max_progress", max_progress},
+                                                                 {"lb_id", kProgressText}});
 }
 
 engine::Step LoadingCtl::action_open(Table map) {
+    s_stage = LoadingStage::Preparing;
     AssetUpdateManager::Init();
     Const::SetAppID();
     MonitorLogManager::Instance()->Init();
@@ -120,7 +122,8 @@ engine::Step LoadingCtl::action_open(Table map) {
     Const::IS_IN_GAME = false;
     ShowProgress(map, 0, stage_1_rate, 0.04f);
     Log("loading_open");
-    SoundManager::SetSoundSwitch(ConfigUtil::GetBoolField(ConfigType::MusicOn), ConfigUtil::GetBoolField(ConfigType::SoundOn));
+    SoundManager::SetSoundSwitch(ConfigUtil::GetBoolField(ConfigType::MusicOn),
+                                 ConfigUtil::GetBoolField(ConfigType::SoundOn));
     SoundManager::PlayBG("BGM_Loading", 0);
     UrlReplaceModel::StartReplaceUrl();
 
@@ -128,6 +131,7 @@ engine::Step LoadingCtl::action_open(Table map) {
     int32_t port = 0;
     ChooseServer(host, port);
     Log("check_account");
+    s_stage = LoadingStage::Connecting;
     NetSocketProtocol::Connect(host, port);
     if (AccountUtil::IsAccountReplace()) {
         // The sequence starts again once there is another account.
@@ -139,9 +143,12 @@ engine::Step LoadingCtl::action_open(Table map) {
     NetSocketProtocol::AddRequest(request);
     ShowProgress(map, stage_1_rate, stage_2_rate, 0.04f);
     Log("send_init_request");
-    while (!request->IsDone()) co_await engine::EndOfFrame{};
+    while (!request->IsDone())
+        co_await engine::EndOfFrame{};
     if (request->m_err_code != 0) {
-        LogManager::CBLog(CB_LOG_TYPE::OTHER, "[LoadingTrack]Load Init error:" + std::to_string(request->m_err_code), {}, true, false);
+        LogManager::CBLog(CB_LOG_TYPE::OTHER,
+                          "[LoadingTrack]Load Init error:" + std::to_string(request->m_err_code), {}, true,
+                          false);
         Debuger::LogError("[loading]init failed");
         SetErrorWindow(request->m_err_code);
         co_return;
@@ -150,6 +157,7 @@ engine::Step LoadingCtl::action_open(Table map) {
     Const::INIT_REQUEST_OVER = true;
 
     // The packages that the server has changed.
+    s_stage = LoadingStage::Updating;
     AssetUpdateManager::UpdateInterval = 15;
     AssetUpdateManager::LoadMeta();
     StartDownloadWindow(stage_2_rate, stage_3_rate);
@@ -165,7 +173,8 @@ engine::Step LoadingCtl::action_open(Table map) {
     AssetUpdateManager::CheckBaseFile({});
     StartDownloadWindow(stage_3_rate, stage_4_rate);
 
-    for (float end_time = Now(); !m_is_animation_finish && end_time - start_time < TIME_LIMIT; end_time = Now())
+    for (float end_time = Now(); !m_is_animation_finish && end_time - start_time < TIME_LIMIT;
+         end_time = Now())
         co_await Seconds{0.05};
     for (bool finished = false; !finished;) {
         finished = m_download_finish;
@@ -174,13 +183,17 @@ engine::Step LoadingCtl::action_open(Table map) {
 
     AssetUpdateManager::InitDownLoadSize();
     Log("download_resource");
+    s_stage = LoadingStage::Entering;
     InitPurchases();
     AccountLoginModel::Init();
-    if (engine::SceneObject* game = engine::Scene::Find("Game")) game->GetOrAdd<LuaManager>();
-    else Debuger::LogError("no object \"Game\" for the scripts");
+    if (engine::SceneObject* game = engine::Scene::Find("Game"))
+        game->GetOrAdd<LuaManager>();
+    else
+        Debuger::LogError("no object \"Game\" for the scripts");
+    LoginModel::IsFinishedLogin = false;  // before the call: scripts may have the player in at once
     LuaManager::CallGlobal("MainInit");
-    LoginModel::IsFinishedLogin = false;
-    while (!LoginModel::IsFinishedLogin) co_await engine::EndOfFrame{};
+    while (!LoginModel::IsFinishedLogin)
+        co_await engine::EndOfFrame{};
 
     AssetUpdateManager::UpdateInterval = 200;
     AssetUpdateClient::SetSaveDiskCout(2);
@@ -197,7 +210,8 @@ engine::Step LoadingCtl::action_open(Table map) {
 }
 
 engine::Step LoadingCtl::action_check_progress(Table map) {
-    const float min_progress = map.Get<float>("cur_min_progress"), max_progress = map.Get<float>("cur_max_progress");
+    const float min_progress = map.Get<float>("cur_min_progress"),
+                max_progress = map.Get<float>("cur_max_progress");
     const std::string label = LoginModel::GetLoginAccountLabel(map.Get<int32_t>("lb_id"));
     if (AssetUpdateManager::IsFinishedBaseUpdate()) {
         ShowProgress(map, max_progress, max_progress, 0.04f);
@@ -210,7 +224,7 @@ engine::Step LoadingCtl::action_check_progress(Table map) {
         int64_t now = 0, total = 0;
         AssetUpdateManager::GetUpdateProgress(now, total);
         loaded = std::min(std::max(loaded, now), total);
-        const float part = total > 0 ? static_cast<float>(loaded) / static_cast<float>(total) : 0;
+        const float part = total > 0 ? static_cast<float>(loaded) / static_cast<float>(total) : 1;
         AddParam(map, "loaded_size", loaded);
         AddParam(map, "total_size", total);
         AddParam(map, "extra_info", "   " + Megabytes(loaded) + "/" + Megabytes(total));
@@ -252,7 +266,8 @@ void LoadingCtl::SetErrorWindow(int32_t err_code) {
     }
     std::string content = LoginModel::GetAccountErrLabel(err_code);
     if (!Const::IS_RELEASE) content += ", error code:" + std::to_string(err_code);
-    MsgManager::Broadcast("Error:action_open", Table{{"content", content}, {"ok_callback", "Loading:action_error_commit"}});
+    MsgManager::Broadcast("Error:action_open",
+                          Table{{"content", content}, {"ok_callback", "Loading:action_error_commit"}});
 }
 
 engine::Step LoadingCtl::CheckZuroAccountReplace() {

@@ -7,6 +7,9 @@
 
 namespace game {
 
+// How far the start has come.
+enum class LoadingStage { Preparing, Connecting, Updating, Entering };
+
 // The loading screen. It runs the second half of the start, from the connection to the logged-in player:
 //
 //   "init" request → content packages → base files → logo → scripts → login → the window closes
@@ -15,6 +18,7 @@ class LoadingCtl : public WindowBaseCtl {
     // Makes "system:game_load" open the window.
     static void Init();
     static void LoadMainScenFinish();
+    static LoadingStage Stage() { return s_stage; }
 
     engine::Step action_init(engine::Table map) override;
     engine::Step action_open(engine::Table map) override;
@@ -36,6 +40,7 @@ class LoadingCtl : public WindowBaseCtl {
 
     bool m_is_animation_finish = false;
     static inline bool m_download_finish = false;
+    static inline LoadingStage s_stage = LoadingStage::Preparing;
 };
 
 }  // namespace game

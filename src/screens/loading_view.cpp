@@ -43,7 +43,8 @@ std::string Grouped(float number) {
     char text[64];
     std::snprintf(text, sizeof text, "%.2f", static_cast<double>(number));
     std::string result(text);
-    for (int at = static_cast<int>(result.size()) - 6; at > (number < 0 ? 1 : 0); at -= 3) result.insert(static_cast<size_t>(at), ",");
+    for (int at = static_cast<int>(result.size()) - 6; at > (number < 0 ? 1 : 0); at -= 3)
+        result.insert(static_cast<size_t>(at), ",");
     return result;
 }
 
@@ -51,9 +52,11 @@ std::string Grouped(float number) {
 
 void LoadingView::view_init(const Table&) {
     m_trans = &GetTransform();
-    const float ratio = static_cast<float>(engine::Screen::Width()) / static_cast<float>(engine::Screen::Height());
+    const float ratio =
+        static_cast<float>(engine::Screen::Width()) / static_cast<float>(engine::Screen::Height());
     Transform* background = Find("window_bg_root");
-    if (background && ratio < kDesignRatio) background->localScale = engine::Vector3::One() * (kDesignRatio / ratio);
+    if (background && ratio < kDesignRatio)
+        background->localScale = engine::Vector3::One() * (kDesignRatio / ratio);
     UiUtil::SetSlider(Find("loading_progress_bar"), 0);
 
     bg_obj_1 = Assets::Load<Texture>("texture/loading_bg");
@@ -99,8 +102,9 @@ float LoadingView::Progress() const {
 void LoadingView::Sample() {
     if (!m_invoke_param.Has("progress")) return;
     const auto passed = static_cast<float>(engine::Time::RealSinceStart() - m_start_time);
-    const float target = std::min(m_invoke_param.Get<float>("progress") + m_invoke_param["rate"].Or<float>(0) * passed,
-                                  m_invoke_param.Get<float>("max_progress"));
+    const float target =
+        std::min(m_invoke_param.Get<float>("progress") + m_invoke_param["rate"].Or<float>(0) * passed,
+                 m_invoke_param.Get<float>("max_progress"));
     const float shown = Progress();
     if (!(target > shown)) return;
     if (m_last_progress != shown) PlaceTrail();
@@ -140,15 +144,17 @@ void LoadingView::SetUpdateAssetInfo() {
     Util::SetActive(label, has_sizes);
     m_download_text.clear();
     if (!has_sizes) return;
-    const auto loaded = m_invoke_param["loaded_size"].Or<float>(0), total = m_invoke_param["total_size"].Or<float>(0);
-    m_download_text = m_tip_label + Grouped(total > 0 ? loaded * 100 / total : 0) + "%";
+    const auto loaded = m_invoke_param["loaded_size"].Or<float>(0),
+               total = m_invoke_param["total_size"].Or<float>(0);
+    m_download_text = m_tip_label + Grouped(total > 0 ? loaded * 100 / total : 100) + "%";
     if (!Const::IS_RELEASE) m_download_text += m_invoke_param["extra_info"].As<std::string>();
     UiUtil::SetLabel(label, m_download_text);
 }
 
 engine::Step LoadingView::view_close(Table) {
     if (bg_obj_1) Assets::Release(bg_obj_1.Get());
-    for (auto* effect : {&mTrailEffect, &mLogoEffect}) engine::Scene::Destroy(effect->Get());
+    for (auto* effect : {&mTrailEffect, &mLogoEffect})
+        engine::Scene::Destroy(effect->Get());
     CancelCalls("Sample");
     Owner().SetActive(false);
     co_return;
@@ -160,13 +166,15 @@ engine::Step LoadingView::PlayLogoEffect() {
         co_return;
     }
     engine::AssetRequest request = Assets::LoadInBackground("animation/Eff_UI_LoadingLogo_b");
-    while (!request.IsDone()) co_await engine::NextFrame{};
+    while (!request.IsDone())
+        co_await engine::NextFrame{};
     auto* effect = dynamic_cast<SceneObject*>(request.Get());
     mLogoEffect = effect ? AddEffect(*effect) : nullptr;
     if (!mLogoEffect) co_return;
     if (Transform* logo = Find("logo_icon")) mLogoEffect->GetTransform().SetPosition(logo->Position());
     auto* texture = Assets::Load<Texture>("texture/loading_logo_icon");
-    for (const char* name : {"logo_icon_a", "logo_icon_b"}) Show(Util::GetTrans(&mLogoEffect->GetTransform(), name), texture);
+    for (const char* name : {"logo_icon_a", "logo_icon_b"})
+        Show(Util::GetTrans(&mLogoEffect->GetTransform(), name), texture);
 }
 
 engine::Step LoadingView::PlayLoadingEffect() {
@@ -175,7 +183,8 @@ engine::Step LoadingView::PlayLoadingEffect() {
         co_return;
     }
     engine::AssetRequest request = Assets::LoadInBackground("animation/Eff_loading");
-    while (!request.IsDone()) co_await engine::NextFrame{};
+    while (!request.IsDone())
+        co_await engine::NextFrame{};
     auto* effect = dynamic_cast<SceneObject*>(request.Get());
     mLoadingEffect = effect ? AddEffect(*effect) : nullptr;
 }

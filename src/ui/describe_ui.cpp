@@ -2,6 +2,8 @@
 
 #include "platform/engine/scene_object.h"
 #include "ui/on_click_handle.h"
+#include "ui/on_click_poly_handle.h"
+#include "ui/on_ui_event_handle.h"
 #include "ui/window_base_ctl.h"
 #include "ui/window_views.h"
 
@@ -39,6 +41,9 @@ void Describe(Class<WindowBaseView>& c) {
         .Method("view_gem_btn", &WindowBaseView::view_gem_btn)
         .Method("view_set_adv_info", &WindowBaseView::view_set_adv_info)
         .Method("view_refresh_adv_window", &WindowBaseView::view_refresh_adv_window)
+        .Method("AddSlide", &WindowBaseView::AddSlide)
+        .Method("TransformSPToTex", &WindowBaseView::TransformSPToTex)
+        .Method("SetTexture", &WindowBaseView::SetTexture)
         .Method("SetGems", &WindowBaseView::SetGems)
         .Accessor("window_depth", &WindowBaseView::WindowDepth, &WindowBaseView::SetWindowDepth);
 }
@@ -76,11 +81,49 @@ void Describe(Class<OnDragHandle>& c) {
         .ForScripts();
 }
 
+void Describe(Class<RewardForm>& c) {
+    c.Base<engine::Component>().Field("m_reward", &RewardForm::m_reward);
+}
+
+void Describe(Class<OnUIEventHandle>& c) {
+    c.Base<engine::Component>()
+        .State("onClick", &OnUIEventHandle::onClick)
+        .State("onPress", &OnUIEventHandle::onPress)
+        .State("onScroll", &OnUIEventHandle::onScroll)
+        .State("onDrag", &OnUIEventHandle::onDrag)
+        .State("onDragStart", &OnUIEventHandle::onDragStart)
+        .State("onDragOver", &OnUIEventHandle::onDragOver)
+        .State("onDragOut", &OnUIEventHandle::onDragOut)
+        .State("onDragEnd", &OnUIEventHandle::onDragEnd)
+        .Method("OnClick", &OnUIEventHandle::OnClick)
+        .Method("OnPress", &OnUIEventHandle::OnPress)
+        .Method("OnScroll", &OnUIEventHandle::OnScroll)
+        .Method("OnDrag", &OnUIEventHandle::OnDrag)
+        .Method("OnDragStart", &OnUIEventHandle::OnDragStart)
+        .Method("OnDragOver", &OnUIEventHandle::OnDragOver)
+        .Method("OnDragOut", &OnUIEventHandle::OnDragOut)
+        .Method("OnDragEnd", &OnUIEventHandle::OnDragEnd)
+        .ForScripts();
+}
+
+void Describe(Class<PolygonArea>& c) {
+    c.Base<engine::Component>().Field("points", &PolygonArea::points);
+}
+
+void Describe(Class<OnClickPolyHandle>& c) {
+    c.Base<engine::Component>()
+        .Field("pc2ds", &OnClickPolyHandle::pc2ds)
+        .Method("OnClick", &OnClickPolyHandle::OnClick)
+        .Method("OnPress", &OnClickPolyHandle::OnPress);
+}
+
 void DescribeZRUI();
 
 void DescribeUi() {
     DescribeZRUI();
-    engine::DescribeAll<Form, FormParam, OnClickHandle, OnPressHandle, OnDragHandle, BaseController, WindowBaseCtl, BaseView, WindowBaseView>();
+    engine::DescribeAll<Form, FormParam, OnClickHandle, OnPressHandle, OnDragHandle, RewardForm,
+                        OnUIEventHandle, PolygonArea, OnClickPolyHandle, BaseController, WindowBaseCtl,
+                        BaseView, WindowBaseView>();
 }
 
 }  // namespace game

@@ -42,7 +42,8 @@ void ObjInstantian::Init(Transform* parent, float height, float width, int per_r
     Transform& first = *create_item_list.front();
     create_item_name = first.Name();
     instantiate_obj = &first.Owner();
-    const Vector3 size = force_bounds ? Vector3(width, height) : engine::UIWidget::RelativeBounds(first, true).Size();
+    const Vector3 size =
+        force_bounds ? Vector3(width, height) : engine::UIWidget::RelativeBounds(first, true).Size();
     create_item_weight = size.x;
     create_item_height = size.y;
 }
@@ -88,7 +89,8 @@ void ObjInstantian::ReturnItem(Transform* item, bool active_state) {
 }
 
 void ObjInstantian::ReturnAllItem() {
-    for (const auto& item : References(create_item_list)) ReturnItem(item.Get(), false);
+    for (const auto& item : References(create_item_list))
+        ReturnItem(item.Get(), false);
 }
 
 void ObjInstantian::DeleteItem(Transform* item) {
@@ -130,8 +132,10 @@ void ObjInstantian::Instantiate(int count, Transforms& result, bool re_pos) {
         const float row = std::floor(static_cast<float>(i) / create_item_line_num);
         const float column = std::fmod(static_cast<float>(i), create_item_line_num);
         Place(*item, create_item_name,
-              re_pos ? Vector3(create_item_weight * column, -(create_item_height / 2 + row * create_item_height)) : kept);
-        item->Owner().SetActive(true);
+              re_pos
+                  ? Vector3(create_item_weight * column, -(create_item_height / 2 + row * create_item_height))
+                  : kept);
+        Util::SetActive(item, true);
         if (Transform* shadow = item->Find("shadow_trans")) shadow->Owner().SetActive(i != count - 1);
         result.push_back(item);
     }
@@ -193,8 +197,10 @@ void ObjInstantian::GopInstantiate(int count, Transforms& result, int kind, bool
         Transform* object = used.size() < made.size() ? made[used.size()].Get() : nullptr;
         if (!object) {
             object = &Scene::Instantiate(made.front()->Owner(), cur_parent.Get())->GetTransform();
-            if (used.size() < made.size()) made[used.size()] = object;
-            else made.emplace_back(object);
+            if (used.size() < made.size())
+                made[used.size()] = object;
+            else
+                made.emplace_back(object);
         }
         used.emplace_back(object);
         object->Owner().SetActive(true);
@@ -205,7 +211,8 @@ void ObjInstantian::GopInstantiate(int count, Transforms& result, int kind, bool
         } else if (i % per_row == 0) {
             m_insert_position_y += height;
         }
-        Place(*object, item.m_name, {first_x + width * static_cast<float>(i % per_row), -m_insert_position_y});
+        Place(*object, item.m_name,
+              {first_x + width * static_cast<float>(i % per_row), -m_insert_position_y});
         m_last_trans_height = height;
         result.push_back(object);
     }

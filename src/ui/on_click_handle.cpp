@@ -35,7 +35,8 @@ Origin WalkToWindow(Transform& widget, Table payload, bool tells_replaced) {
             std::vector<FormParam*> params;
             Util::GetAllWidget(at, params);
             for (const FormParam* param : params) {
-                if (tells_replaced && origin.payload.Has(param->ParamKey())) Debuger::LogError("[FormParam exist].");
+                if (tells_replaced && origin.payload.Has(param->ParamKey()))
+                    Debuger::LogError("[FormParam exist].");
                 // The value may be a password.
                 Debuger::LogWarning(param->ParamKey());
                 origin.payload.Set(param->ParamKey(), param->ParamValue());
@@ -87,6 +88,12 @@ void OnClickHandle::Handle() {
     Origin origin = WalkToWindow(widget, Table{{"button", &widget}}, false);
     if (!origin.window) return;
     LogClick(origin.path);
+    onHandled.Shielded("OnClickHandle", &widget);
+    if (const auto* form = Owner().Get<RewardForm>()) {
+        MsgManager::Broadcast(MsgHelper::Action("RewardDialog", "action_open"),
+                              Table{{"trans", &widget}, {"reward", form->m_reward}});
+        return;
+    }
     const std::string key = MsgHelper::Action(origin.plugin, "action_" + widget.Name());
     ClickPreAction();
     if (IsScriptWindow(origin.window->Owner()) || origin.window->Name().ends_with(SCENE_END))
@@ -102,8 +109,10 @@ void OnPressHandle::OnPress(bool pressed) {
     if (!origin.window) return;
     LogClick(origin.path);
     const std::string key = MsgHelper::Action(origin.plugin, "action_press_" + widget.Name());
-    if (IsScriptWindow(origin.window->Owner())) PressAction(WithoutBrackets(key), &widget, pressed);
-    else MsgManager::Broadcast(key, std::move(origin.payload));
+    if (IsScriptWindow(origin.window->Owner()))
+        PressAction(WithoutBrackets(key), &widget, pressed);
+    else
+        MsgManager::Broadcast(key, std::move(origin.payload));
 }
 
 void OnDragHandle::OnDrag(engine::Vector2 delta) {

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/reward.h"
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
@@ -20,12 +21,13 @@ class FormParam : public engine::Component {
     std::string ParamValue() const;
 };
 
-// Tells the window's controller of a click: "shop:action_buy_btn" for "buy_btn" in "shop_uiwindow". In windows
-// that are written in scripts the scripts hear of it instead.
+// Tells the window's controller of a click: "shop:action_buy_btn" for "buy_btn" in "shop_uiwindow". In
+// windows that are written in scripts the scripts hear of it instead.
 class OnClickHandle : public engine::Component {
   public:
     enum Trigger { Click, MouseOver, MouseOut, Press, Release, DoubleClick };  // only 0, 3 and 4 ever fire
-    using ClickAction = engine::Function<void(std::string key, engine::Transform* widget, float delay, std::string style)>;
+    using ClickAction =
+        engine::Function<void(std::string key, engine::Transform* widget, float delay, std::string style)>;
 
     int trigger = Click;
     float delay = 0;
@@ -37,6 +39,9 @@ class OnClickHandle : public engine::Component {
 
     void OnClick();
     void OnPress(bool pressed);
+
+    // Each click that is passed on, before it is.
+    static inline engine::Event<engine::Transform*> onHandled;
 
   private:
     void Handle();
@@ -55,7 +60,8 @@ class OnPressHandle : public engine::Component {
 
 class OnDragHandle : public engine::Component {
   public:
-    using DragCallback = engine::Function<void(std::string key, engine::Transform* widget, engine::Vector2 delta)>;
+    using DragCallback =
+        engine::Function<void(std::string key, engine::Transform* widget, engine::Vector2 delta)>;
     static void SetDragCallback(DragCallback callback) { DragAction = std::move(callback); }
     void OnDrag(engine::Vector2 delta);  // also while it is switched off
 
@@ -63,7 +69,15 @@ class OnDragHandle : public engine::Component {
     static inline DragCallback DragAction;
 };
 
+// What a click on the widget opens instead: the dialog that tells about a reward.
+class RewardForm : public engine::Component {
+  public:
+    Reward m_reward;
+};
+
 // Whether a window is written in scripts. Their view component says so when it comes.
-inline bool (*IsScriptWindow)(const engine::SceneObject& window) = [](const engine::SceneObject&) { return false; };
+inline bool (*IsScriptWindow)(const engine::SceneObject& window) = [](const engine::SceneObject&) {
+    return false;
+};
 
 }  // namespace game

@@ -143,7 +143,8 @@ void UICameraManeger::ReturnWindowScrollCamera(Transform* window, bool consider_
     std::erase_if(m_scroll_cameras, [&](const ScrollInfo& info) {
         Transform* scroll = info.m_trans.Get();
         const int slot = info.m_depth - record->m_camera_depth;
-        if (!scroll || slot < 1 || slot >= CameraQueueObj::WINDOW_DEPTH) return false;
+        if (!scroll) return true;
+        if (slot < 1 || slot >= CameraQueueObj::WINDOW_DEPTH) return false;
         if (consider_active && scroll->Owner().IsActiveSelf()) return false;
         scroll->localPosition.x = info.m_parent_x_offset;
         record->m_depth_use_list[static_cast<size_t>(slot)] = false;
@@ -178,8 +179,8 @@ UICameraManeger::Record UICameraManeger::GetScrollCamera(Transform* trans) {
         float right = 0;
         for (const ScrollInfo& info : m_scroll_cameras)
             if (info.m_trans) right = std::max(right, info.m_trans->localPosition.x);
-        ScrollInfo info{trans, record->m_camera_depth + static_cast<int>(free - slots.begin()), record->m_layer,
-                        trans->localPosition.x};
+        ScrollInfo info{trans, record->m_camera_depth + static_cast<int>(free - slots.begin()),
+                        record->m_layer, trans->localPosition.x};
         trans->localPosition.x += right + X_OFFSET;
         known = m_scroll_cameras.insert(m_scroll_cameras.end(), info);
     }
@@ -209,11 +210,13 @@ Camera* UICameraManeger::GetUICameraByTrans(Transform* trans) const {
 void UICameraManeger::SetUILayerDepth(Transform* root, SceneObject* camera, const Record& record) {
     root->Owner().SetLayer(record->m_layer);
     UiUtil::SetUICameraLayer(camera, record->m_layer);
-    if (auto* component = camera->Get<Camera>()) component->depth = static_cast<float>(record->m_camera_depth);
+    if (auto* component = camera->Get<Camera>())
+        component->depth = static_cast<float>(record->m_camera_depth);
     UICamera::ReSortCamera();
 }
 
-UICameraManeger::Record UICameraManeger::HandleSpeicialCamera(Transform* camera_trans, const std::vector<ScrollInfo>& list) {
+UICameraManeger::Record UICameraManeger::HandleSpeicialCamera(Transform* camera_trans,
+                                                              const std::vector<ScrollInfo>& list) {
     Record record = GetCamera(camera_trans, false);
     SetSpeicalCamera(record, list);
     return record;

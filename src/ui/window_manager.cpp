@@ -62,9 +62,11 @@ void WindowManager::Init() {
 void WindowManager::UnInit() {
     if (!S().pool) return;
     std::vector<std::string> names;
-    for (const auto& [name, window] : S().pool->GetObjectHash()) names.push_back(name);
-    for (const std::string& name : names) MsgManager::Broadcast(MsgHelper::Action(WithoutWindowEnd(name), "action_uninit"));
-    S().pool->Clear();
+    for (const auto& [name, window] : S().pool->GetObjectHash())
+        names.push_back(name);
+    for (const std::string& name : names)
+        MsgManager::Broadcast(MsgHelper::Action(WithoutWindowEnd(name), "action_uninit"));
+    S().pool.reset();  // who asks for a window from now on gets none
     if (S().root) engine::Scene::DestroyNow(&S().root->Owner());
 }
 
@@ -82,7 +84,8 @@ Transform* WindowManager::Make(const std::string& key) {
     return window ? &window->GetTransform() : nullptr;
 }
 
-Transform* WindowManager::GetPluginTrans(const std::string& plugin_name, bool force, const std::string& obj_name) {
+Transform* WindowManager::GetPluginTrans(const std::string& plugin_name, bool force,
+                                         const std::string& obj_name) {
     if (!S().pool) return nullptr;
     const std::string key = obj_name.empty() ? plugin_name + std::string(WINDOW_END) : obj_name;
     Ref<Transform> window;
@@ -124,11 +127,15 @@ void WindowManager::WindowPreAddCallback() {
     std::vector<NodeStat> idle;
     for (const auto& [name, window] : S().pool->GetObjectHash()) {
         if (!window || !WindowCanRemove(name, window)) continue;
-        if (auto* view = window->Owner().Get<WindowBaseView>()) idle.push_back({view->TotalNodeCount(), name});
-        else engine::Log::Error("PREFAB_ERROR_NO_WindowBaseView:" + name);
+        if (auto* view = window->Owner().Get<WindowBaseView>())
+            idle.push_back({view->TotalNodeCount(), name});
+        else
+            engine::Log::Error("PREFAB_ERROR_NO_WindowBaseView:" + name);
     }
-    std::stable_sort(idle.begin(), idle.end(), [](const NodeStat& a, const NodeStat& b) { return a.node > b.node; });
-    for (const NodeStat& window : idle) S().pool->DeleteObject(window.name);
+    std::stable_sort(idle.begin(), idle.end(),
+                     [](const NodeStat& a, const NodeStat& b) { return a.node > b.node; });
+    for (const NodeStat& window : idle)
+        S().pool->DeleteObject(window.name);
 }
 
 bool WindowManager::WindowCanRemove(const std::string& name, const Ref<Transform>& trans) {
@@ -137,8 +144,10 @@ bool WindowManager::WindowCanRemove(const std::string& name, const Ref<Transform
 
 void WindowManager::WindowRemove(const std::string& name, const Ref<Transform>& trans) {
     if (!trans) return;
-    if (trans->Owner().IsActiveSelf()) S().pool->AddObject(name, trans);
-    else engine::Scene::DestroyNow(&trans->Owner());
+    if (trans->Owner().IsActiveSelf())
+        S().pool->AddObject(name, trans);
+    else
+        engine::Scene::DestroyNow(&trans->Owner());
 }
 
 }  // namespace game

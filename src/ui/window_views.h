@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/engine/asset.h"
 #include "platform/engine/component.h"
 #include "platform/engine/transform.h"
 #include "ui/ui_camera_maneger.h"
@@ -51,6 +52,13 @@ class WindowBaseView : public BaseView {
     void SetFrameFrontBg();
     void SetGems();
     int TotalNodeCount() const { return m_total_node; }
+
+    // For people who make windows: bars find their pictures by the usual names, and pictures from atlases
+    // become textures of their own.
+    void AddSlide();
+    void TransformSPToTex();
+    static engine::Texture* LoadTexture(const std::string& sp_name);
+    void SetTexture();
 
   protected:
     // An object of the window by its name, the nearest to the root.

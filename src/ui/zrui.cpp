@@ -37,8 +37,10 @@ std::string WithPath(const char* text, const ZRUI::Path& path) {
 
 void ZRUI::ReportError(const std::string& error) {
     const std::string text = "[ZRUI Error]:" + error;
-    if (sErrorLevel == Error) Debuger::LogError(text);
-    else if (sErrorLevel == Exception) throw engine::Error(engine::ErrorKind::General, text);
+    if (sErrorLevel == Error)
+        Debuger::LogError(text);
+    else if (sErrorLevel == Exception)
+        throw engine::Error(engine::ErrorKind::General, text);
 }
 
 ZRUI::Transform* ZRUI::GetTrans(Transform* trans, const Path& path) {
@@ -59,7 +61,8 @@ ZRUI::Transform* ZRUI::FindTrans(Transform* par_trans, std::string_view name, bo
     });
 }
 
-ZRUI::Transform* ZRUI::FindTransByEndName(Transform* par_trans, std::string_view name, bool include_unactive) {
+ZRUI::Transform* ZRUI::FindTransByEndName(Transform* par_trans, std::string_view name,
+                                          bool include_unactive) {
     if (!par_trans) {
         ReportError("FindTransByEndName par_trans null");
         return nullptr;
@@ -99,8 +102,11 @@ void ZRUI::SetActive(bool active, Transform* trans, const Path& path) {
     Transform* target = GetTrans(trans, path);
     if (!target) return ReportError(WithPath("SetActive trans null", path));
     if (!active) return target->Owner().SetActive(false);
+    const engine::Ref<Transform> kept(target);  // what wakes up may end it
     Util::SetActive(target, true);
-    for (auto* widget : target->Owner().GetAllBelow<engine::UIWidget>(true)) widget->Panel();
+    if (!kept) return;
+    for (auto* widget : target->Owner().GetAllBelow<engine::UIWidget>(true))
+        widget->Panel();
 }
 
 void ZRUI::SetActiveSelf(bool active, Transform* trans, const Path& path) {
@@ -111,7 +117,8 @@ void ZRUI::SetActiveSelf(bool active, Transform* trans, const Path& path) {
 
 void ZRUI::HideOrShowView(Transform* trans, bool show) {
     for (const char* name : {"UICamera", "view_camera"})
-        for (Transform* camera : GetAllTrans(trans, name)) camera->Owner().SetActive(show);
+        for (Transform* camera : GetAllTrans(trans, name))
+            camera->Owner().SetActive(show);
 }
 
 void ZRUI::SetLayer(int layer, Transform* trans, const Path& path) {
@@ -128,7 +135,8 @@ Component* ZRUI::GetComponent(std::string_view comp, Transform* trans, const Pat
     return type ? target->Owner().Get(*type) : nullptr;
 }
 
-std::optional<std::vector<Component*>> ZRUI::GetComponentList(std::string_view comp, Transform* trans, const Path& path) {
+std::optional<std::vector<Component*>> ZRUI::GetComponentList(std::string_view comp, Transform* trans,
+                                                              const Path& path) {
     Transform* target = GetTrans(trans, path);
     if (!target) {
         ReportError("GetComponentList trans null");
@@ -153,13 +161,18 @@ Component* ZRUI::AddComponent(std::string_view comp, Transform* trans, const Pat
 }
 
 void ZRUI::SetComponentEnable(std::string_view comp_name, bool enable, Transform* trans, const Path& path) {
-    if (Component* component = GetComponent(comp_name, GetTrans(trans, path), std::nullopt)) component->SetEnabled(enable);
+    Component* component = GetComponent(comp_name, GetTrans(trans, path), std::nullopt);
+    if (!component) return;
+    if (dynamic_cast<Transform*>(component) || dynamic_cast<engine::RigidBody*>(component))
+        throw engine::ArgumentError(std::string(comp_name) + " cannot be switched");
+    component->SetEnabled(enable);
 }
 
 void ZRUI::SetAllRigidbodyIsKinematic(bool isKinematic, Transform* trans, const Path& path) {
     Transform* target = GetTrans(trans, path);
     if (!target) return;
-    for (auto* body : target->Owner().GetAllBelow<engine::RigidBody>(true)) body->isKinematic = isKinematic;
+    for (auto* body : target->Owner().GetAllBelow<engine::RigidBody>(true))
+        body->isKinematic = isKinematic;
 }
 
 SceneObject* ZRUI::AddChild(Transform* parent, const SceneObject* original) {
@@ -178,12 +191,20 @@ void ZRUI::SetChild(Transform* parent, Transform* child) {
 
 void ZRUI::DestroyAllChilds(Transform* parent) {
     if (!parent) return ReportError("Destroy child, but parent is null");
-    while (parent->ChildCount() > 0) Scene::DestroyNow(&parent->GetChild(0)->Owner());
+    // A child that is about to end already, because this was called on its way out, stays until it has.
+    for (int first = 0; first < parent->ChildCount();) {
+        SceneObject& child = parent->GetChild(first)->Owner();
+        if (child.IsDying())
+            ++first;
+        else
+            Scene::DestroyNow(&child);
+    }
 }
 
 void ZRUI::DestroyChildrenWhenFrameEnd(Transform* parent) {
     if (!parent) return ReportError("Destroy child, but parent is null");
-    for (Transform* child : parent->Children()) Scene::Destroy(&child->Owner());
+    for (Transform* child : parent->Children())
+        Scene::Destroy(&child->Owner());
 }
 
 void ZRUI::DestroySelf(Transform* trans) {
@@ -218,7 +239,8 @@ void ZRUI::SendMessage(std::string_view msg, Transform* trans, const Path& path)
     target->Owner().SendMessage(msg);
 }
 
-void ZRUI::SendMessageWithParam(std::string_view msg, engine::Value value, Transform* trans, const Path& path) {
+void ZRUI::SendMessageWithParam(std::string_view msg, engine::Value value, Transform* trans,
+                                const Path& path) {
     Transform* target = GetTrans(trans, path);
     if (!target) return ReportError("SendMessageWithParam trans null");
     target->Owner().SendMessage(msg, &value);

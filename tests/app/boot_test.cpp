@@ -1,5 +1,7 @@
 #include <unistd.h>
 
+#include <random>
+
 #include "app/game_main.h"
 #include "app/sequences.h"
 #include "core/account_util.h"
@@ -13,12 +15,14 @@
 #include "engine_test.h"
 #include "net/net_socket_protocol.h"
 #include "platform/engine/device.h"
-#include "platform/toolkit/ui_input.h"
+#include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_label.h"
+#include "screens/loading_ctl.h"
+#include "small_disk.h"
 #include "standin/content_server.h"
 #include "standin/game_server.h"
 #include "temporary_folder.h"
-#include "ui/on_click_handle.h"
+#include "ui/ui_camera_maneger.h"
 #include "ui/window_manager.h"
 
 namespace game {
@@ -42,9 +46,10 @@ class BootTest : public EngineTest {
         });
         LuaManager::SetLoaderSource([this] {
             return engine::ScriptLoader{[this](const std::string& name) -> std::optional<std::string> {
-                if (name == "Main.lua") return m_main;
-                return std::nullopt;
-            }, nullptr};
+                                            if (name == "Main.lua") return m_main;
+                                            return std::nullopt;
+                                        },
+                                        nullptr};
         });
         BinDatabase::SetLoginOver(false);
     }
@@ -75,16 +80,24 @@ class BootTest : public EngineTest {
         auto* label = place ? place->Owner().GetBelow<engine::UILabel>() : nullptr;
         return label ? label->Text() : "";
     }
-    // A button that the player can see.
-    static bool Press(const char* plugin, const char* name) {
+    // A finger on something that the player can see. False when it meets something else.
+    bool Touch(const char* plugin, const char* name, const char* below = "") {
         Transform* window = Window(plugin);
-        Transform* button = window ? Util::GetTrans(window, name) : nullptr;
-        if (!button || !button->Owner().IsActive()) return false;
-        button->Owner().SendMessage("OnClick");
-        return true;
+        Transform* place = window && *below ? Util::GetTrans(window, below) : window;
+        Transform* target = place ? Util::GetTrans(place, name) : nullptr;
+        if (!target || !target->Owner().IsActive()) return false;
+        const engine::Vector3 point =
+            UICameraManeger::GetInstance().GetUICameraByTrans(target)->WorldToScreen(target->Position());
+        const engine::Ref<engine::SceneObject> wanted = &target->Owner();
+        const bool meets = engine::UICamera::Find({point.x, point.y}).object == wanted;
+        engine::Input::Release(engine::Input::Press({point.x, point.y}));
+        Frames(3, 0.02);
+        return meets;
     }
-    static void Type(const char* form, const char* input, const char* text) {
-        Util::GetTrans(Util::GetTrans(Window("AccountLoginPop"), form), input)->Owner().Get<engine::UIInput>()->SetValue(text);
+    void Type(const char* form, const char* input, const std::string& text) {
+        EXPECT_TRUE(Touch("AccountLoginPop", input, form));
+        engine::Input::Type(text);
+        Frames(1, 0.02);
     }
 
     TemporaryFolder m_folder;
@@ -115,45 +128,125 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
         ASSERT_TRUE(Until([] { return WindowManager::GetPluginTrans("Loading", false) == nullptr; }));
     }
     int helpers = 0;
-    for (Transform* root : engine::Scene::Roots()) helpers += root->Name() == "ManagerHelper";
+    for (Transform* root : engine::Scene::Roots())
+        helpers += root->Name() == "ManagerHelper";
     EXPECT_EQ(helpers, 1);
     EXPECT_TRUE(m_game.Complaints().All().empty());
 }
 
-TEST_F(BootTest, AFailedStartShowsABoxWhoseButtonTriesAgain) {
+// The logo may take a second from the start on. Three waits of 0.05 s follow: for the base files, and before
+// and after the player is in.
+TEST_F(BootTest, WithEverythingThereOnlyItsOwnWaitsTakeTime) {
+    constexpr double kPrescribed = 1 + 3 * 0.05;
+    m_main = "function MainInit() ZRUtil.UpdateIsFinishedLogin() end";
+    m_content.Publish("ui", {{"a.txt---.force", "a"}, {"b.txt---.force", std::string(100'000, 'b'), false}});
+    m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
+    const auto is_in = [] {
+        return BinDatabase::LoginOver() && !WindowManager::GetPluginTrans("Loading", false);
+    };
+    Start();
+    ASSERT_TRUE(Until(is_in));
+    const size_t downloads = m_content.Http().Requests().All().size();
+    EXPECT_GT(downloads, 0u);
+
+    Manager::UnInit();
+    engine::Scene::Clear();
+    BinDatabase::SetLoginOver(false);
+    const double start = engine::Time::RealSinceStart();
+    Start();
+    for (int i = 0; i < 100'000 && !is_in(); ++i) {
+        // What the server takes is its own affair.
+        const bool waits_for_server = LoadingCtl::Stage() == LoadingStage::Connecting;
+        if (waits_for_server) usleep(1000);
+        Frames(1, waits_for_server ? 0 : 0.005);
+    }
+    ASSERT_TRUE(is_in());
+    const double passed = engine::Time::RealSinceStart() - start;
+    EXPECT_GE(passed, kPrescribed);
+    EXPECT_LE(passed, kPrescribed * 1.1);
+    EXPECT_EQ(m_content.Http().Requests().All().size(), downloads);
+}
+
+TEST_F(BootTest, AWrongAddressShowsABoxWhoseButtonTriesAgain) {
+    auto elsewhere = std::make_unique<standin::GameServer>();
+    const int port = elsewhere->Port();
+    elsewhere.reset();
+    engine::Device::Change([&](engine::DeviceFacts& facts) {
+        facts.services["servers"] = "{\"game_port\": " + std::to_string(port) + "}";
+    });
+    Start();
+    ASSERT_TRUE(Until([] { return !Label("Error", "error_desc").empty(); }, 40));
+    EXPECT_TRUE(Label("Error", "error_desc").starts_with("The server cannot be reached."));
+
+    Frames(3);
+
+    // Nothing has changed: the same again.
+    bool is_back = false;
+    MsgManager::AddListener("Error_uiwindow:action_open:end",
+                            Messenger::TableCallback([&](const Table&) { is_back = true; }));
+    EXPECT_TRUE(Touch("Error", "center_btn"));
+    ASSERT_TRUE(Until([&] { return is_back; }, 40));
+
+    elsewhere = std::make_unique<standin::GameServer>(standin::GameOptions{.port = port});
+    elsewhere->SetStartTable({"op_new_meta", m_content.MetaTable()});
+    EXPECT_TRUE(Touch("Error", "center_btn"));
+    EXPECT_TRUE(Until([] { return Manager::GameLua() != nullptr; }));
+    EXPECT_FALSE(Window("Error"));
+}
+
+TEST_F(BootTest, ARefusedStartShowsABoxWhoseButtonTriesAgain) {
     m_game.SetAnswer("init", standin::Answer{.return_code = 777}, 1);
     Start();
     ASSERT_TRUE(Until([] { return !Label("Error", "error_desc").empty(); }));
-    EXPECT_FALSE(Press("Error", "left_btn"));
-    EXPECT_TRUE(Press("Error", "center_btn"));
+    EXPECT_FALSE(Touch("Error", "left_btn"));
+    EXPECT_TRUE(Touch("Error", "center_btn"));
     ASSERT_TRUE(Until([] { return Manager::GameLua() != nullptr; }));
     EXPECT_TRUE(Until([] { return !Window("Error"); }));
 }
+
+// Its data folder holds a megabyte.
+class FullDiskTest : public BootTest {
+  protected:
+    static void SetUpTestSuite() {
+        s_folder = new TemporaryFolder, s_disk = new SmallDisk(s_folder->Path(), 1'000'000);
+    }
+    static void TearDownTestSuite() { delete s_disk, delete s_folder; }
+    static inline TemporaryFolder* s_folder;
+    static inline SmallDisk* s_disk;
+};
 
 TEST_F(BootTest, ARefusedAccountIsAskedForAgain) {
     m_game.SetAnswer("init", standin::Answer{.return_code = 42006}, 1);
     m_game.SetAnswer("login", standin::Answer{});
     Start();
     ASSERT_TRUE(Until([] { return !Label("AccountLoginPop", "title_lb").empty(); }));
-    EXPECT_FALSE(Press("AccountLoginPop", "can_login_btn"));
+    EXPECT_FALSE(Touch("AccountLoginPop", "can_login_btn"));
     Type("login_info_root", "email_input", "mira@harbour");
     Type("login_info_root", "password_input", "secret_7");
-    EXPECT_TRUE(Press("AccountLoginPop", "can_login_btn"));
+    EXPECT_TRUE(Touch("AccountLoginPop", "can_login_btn"));
     ASSERT_TRUE(Until([] { return !Label("Error", "error_desc").empty(); }));
-    EXPECT_TRUE(Press("Error", "center_btn"));
+    EXPECT_TRUE(Touch("Error", "center_btn"));
     ASSERT_TRUE(Until([] { return !Window("Error"); }));
     Type("login_info_root", "email_input", "mira@harbour.example");
-    EXPECT_TRUE(Press("AccountLoginPop", "can_login_btn"));
+    EXPECT_TRUE(Touch("AccountLoginPop", "can_login_btn"));
     ASSERT_TRUE(Until([] { return Manager::GameLua() != nullptr; }));
     EXPECT_EQ(AccountUtil::AccountEmail(), "mira@harbour.example");
 }
 
-TEST_F(BootTest, AFullDiskLeavesOnlyTheWayOut) {
+TEST_F(FullDiskTest, LeavesOnlyTheWayOut) {
+    if (!s_disk->IsThere()) GTEST_SKIP() << "the system lets nobody mount a small disk here";
+    engine::Device::Change([](engine::DeviceFacts& facts) { facts.persistent_folder = s_folder->Path(); });
+    std::string noise(1'500'000, '\0');
+    std::minstd_rand random;
+    for (char& byte : noise)
+        byte = static_cast<char>(random() >> 8);
+    m_content.Publish("ui", {{"noise.bytes---.force", noise, false}});
+    m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
     Start();
-    ASSERT_TRUE(Until([] { return Manager::GameLua() != nullptr; }));
-    MsgManager::Broadcast("system:action_disk_full");
     ASSERT_TRUE(Until([] { return !Label("Error", "error_desc").empty(); }));
-    EXPECT_TRUE(Press("Error", "center_btn"));
+    EXPECT_TRUE(Label("Error", "error_desc").starts_with("Your device is full."));
+    EXPECT_FALSE(Manager::GameLua());
+    EXPECT_TRUE(Touch("Error", "center_btn"));
     EXPECT_TRUE(engine::Loop::IsQuitting());
 }
 

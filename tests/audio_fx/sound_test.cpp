@@ -1,9 +1,12 @@
 #include "audio_fx/sound_manager.h"
 
+#include <fstream>
+
 #include "core/manager.h"
 #include "engine_test.h"
 #include "platform/engine/device.h"
 #include "resources/res_mgr.h"
+#include "temporary_folder.h"
 
 namespace game {
 namespace {
@@ -15,7 +18,9 @@ class SoundTest : public EngineTest {
   protected:
     SoundTest() {
         engine::DescribeAssets();
-        engine::Device::Change([](engine::DeviceFacts& facts) { facts.builtin_folder = SOURCE_FOLDER "/tests/audio_fx/builtin"; });
+        engine::Device::Change([](engine::DeviceFacts& facts) {
+            facts.builtin_folder = SOURCE_FOLDER "/tests/audio_fx/builtin";
+        });
         Manager::CreateManagerObj();
         ResMgr::Init();
         SoundManager::SetSoundSwitch(true, true);
@@ -80,6 +85,59 @@ TEST_F(SoundTest, CopiesOfASoundKeepItsName) {
     SoundManager::SetSoundSwitch(true, false);
     EXPECT_TRUE(SoundManager::Play("horn", false, true, 0));
     EXPECT_FALSE(SoundManager::IsPlaying("horn"));
+}
+
+TEST_F(SoundTest, AMutedEffectStaysMutedWhileTheTrackGoesOn) {
+    SoundManager::PlayBG("theme");
+    SoundManager::Play("horn", false, true, 1);
+    AudioSource* horn = SoundManager::GetLastAudioSource();
+    Seconds(0.5);
+    SoundManager::SetSoundSwitch(true, false);
+    Seconds(1);
+    EXPECT_EQ(horn->Volume(), 0);
+    SoundManager::SetSoundSwitch(true, true);
+    EXPECT_EQ(horn->Volume(), 0);
+    Seconds(2);
+    EXPECT_EQ(SoundManager::CurrentBG()->Volume(), 1);
+
+    // Back to a track that is still fading out: it stays.
+    engine::Ref<AudioSource> theme = SoundManager::CurrentBG();
+    SoundManager::PlayBG("march", 1);
+    Seconds(0.5);
+    SoundManager::PlayBG("theme", 1);
+    Seconds(2);
+    EXPECT_EQ(SoundManager::CurrentBG(), theme.Get());
+    EXPECT_EQ(theme->Volume(), 1);
+    EXPECT_FALSE(SoundManager::IsPlaying("march"));
+    SoundManager::Stop("theme", 0);
+    EXPECT_TRUE(SoundManager::PlayBG("theme"));
+    EXPECT_TRUE(SoundManager::IsPlaying("theme"));
+}
+
+TEST_F(SoundTest, IdleClipsMakeRoomForOthers) {
+    TemporaryFolder folder;
+    std::filesystem::create_directory(folder / "music");
+    for (int i = 0; i < 18; ++i)
+        std::ofstream(folder / ("music/clip" + std::to_string(i) + ".asset.json"))
+            << R"({"class": "AudioClip", "length": 60})";
+    engine::Device::Change([&](engine::DeviceFacts& facts) { facts.builtin_folder = folder.Path(); });
+    const auto load = [](int number) { return SoundManager::LoadMusic("clip" + std::to_string(number)); };
+    const auto is_loaded = [](int number) {
+        return ResMgr::Pool(POOL_TYPE::Music)->ContainsObj("music/clip" + std::to_string(number));
+    };
+    SoundManager::Play("clip0", false, true, 0);
+    for (int i = 1; i < 16; ++i)
+        ASSERT_TRUE(load(i));
+    EXPECT_TRUE(is_loaded(0));  // it plays
+    EXPECT_FALSE(is_loaded(1));
+    load(2);
+    SoundManager::SetCanRemove(false);
+    load(16);
+    EXPECT_TRUE(is_loaded(3));
+    SoundManager::SetCanRemove(true);
+    load(17);
+    EXPECT_FALSE(is_loaded(3) || is_loaded(4));
+    EXPECT_TRUE(is_loaded(2) && is_loaded(5));
 }
 
 }  // namespace

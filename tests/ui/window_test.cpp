@@ -5,11 +5,18 @@
 #include "core/msg_manager.h"
 #include "core/plugin.h"
 #include "engine_test.h"
+#include "platform/engine/collider.h"
 #include "platform/engine/device.h"
+#include "platform/engine/screen.h"
+#include "platform/script/script_state.h"
 #include "platform/toolkit/describe.h"
 #include "platform/toolkit/ui_camera.h"
+#include "platform/toolkit/ui_label.h"
 #include "resources/resource_manager.h"
 #include "ui/describe_ui.h"
+#include "ui/on_click_handle.h"
+#include "ui/on_click_poly_handle.h"
+#include "ui/on_ui_event_handle.h"
 #include "ui/window_base_ctl.h"
 #include "ui/window_views.h"
 
@@ -33,6 +40,11 @@ struct ProbeCtl : WindowBaseCtl {
         AddParam(map, "text", "second");
         RenderView(map);
     }
+    engine::Step action_close(Table map) override {
+        RenderView(map);
+        co_await WindowBaseCtl::action_close(map);
+        s_trace += "closed ";
+    }
 };
 void Describe(engine::Class<ProbeCtl>& c) {
     c.Base<WindowBaseCtl>();
@@ -43,6 +55,10 @@ struct ProbeView : WindowBaseView {
         co_await WindowBaseView::view_open(map);
         co_await engine::Seconds{1};
         s_trace += "shown ";
+    }
+    engine::Step view_close(Table) override {
+        Owner().SetActive(false);
+        co_return;
     }
     int Depth() const { return m_camera_obj ? m_camera_obj->m_camera_depth : 0; }
     int Layer() const { return m_camera_obj ? m_camera_obj->m_layer : 0; }
@@ -73,7 +89,8 @@ class WindowTest : public EngineTest {
             return window ? window->Owner().Get<BaseController>() : nullptr;
         });
         WindowManager::Init();
-        for (const char* name : {"ProbeA", "ProbeB", "ProbeC"}) PluginManager::RegistPlugin(name, Plugin::UI);
+        for (const char* name : {"ProbeA", "ProbeB", "ProbeC"})
+            PluginManager::RegistPlugin(name, Plugin::UI);
         TakeTrace();
     }
     ~WindowTest() override {
@@ -83,6 +100,22 @@ class WindowTest : public EngineTest {
         PluginManager::SetWindowSource(nullptr);
         ResourceManager::UnInit();
     }
+    // Everything that is announced under these keys lands in the trace.
+    static void Hear(std::initializer_list<const char*> keys) {
+        for (const char* key : keys)
+            MsgManager::AddListener(key, Messenger::TableCallback([key](const Table&) {
+                                        s_trace += std::string("<") + key + "> ";
+                                    }));
+    }
+    // A finger on the middle of the screen.
+    std::string Tap() {
+        Frames(1);  // the cameras' order is settled at the end of a frame
+        const int touch = engine::Input::Press(engine::Screen::Size() * 0.5f);
+        Frames(2);
+        engine::Input::Release(touch);
+        Frames(2);
+        return TakeTrace();
+    }
     static ProbeView* View(const char* plugin) {
         Transform* window = WindowManager::GetPluginTrans(plugin, false);
         return window ? window->Owner().Get<ProbeView>() : nullptr;
@@ -90,11 +123,10 @@ class WindowTest : public EngineTest {
 };
 
 TEST_F(WindowTest, OpeningRunsAllHooksInOrder) {
-    for (const char* key : {"window_action_open:begin", "window_action_open:end", "ProbeA_uiwindow:action_init:begin",
-                            "ProbeA_uiwindow:action_init:end", "ProbeA_uiwindow:action_open:begin",
-                            "ProbeA_uiwindow:action_open:end", "ProbeA_uiwindow:view_open:begin",
-                            "ProbeA_uiwindow:view_open:end"})
-        MsgManager::AddListener(key, Messenger::TableCallback([key](const Table&) { s_trace += std::string("<") + key + "> "; }));
+    Hear({"window_action_open:begin", "window_action_open:end", "ProbeA_uiwindow:action_init:begin",
+          "ProbeA_uiwindow:action_init:end", "ProbeA_uiwindow:action_open:begin",
+          "ProbeA_uiwindow:action_open:end", "ProbeA_uiwindow:view_open:begin",
+          "ProbeA_uiwindow:view_open:end"});
     MsgManager::Broadcast("ProbeA:action_open", Table{{"top", true}});
     EXPECT_EQ(TakeTrace(),
               "<ProbeA_uiwindow:action_init:begin> <ProbeA_uiwindow:action_init:end> "
@@ -106,19 +138,140 @@ TEST_F(WindowTest, OpeningRunsAllHooksInOrder) {
     Frames(11);
     EXPECT_EQ(TakeTrace(), "shown ");
 
-    // The second time the window is there, and a listener keeps the action from running.
-    MsgManager::RemoveListener("ProbeA_uiwindow:action_open:begin",
-                               Messenger::TableCallback([](const Table&) {}));  // another callback: nothing happens
-    EXPECT_EQ(WindowManager::GetWindowName(WindowManager::GetPluginTrans("ProbeA", false)), "ProbeA");
+    // Closing tells its end at once, whatever it still does.
+    const Transform* window = WindowManager::GetPluginTrans("ProbeA", false);
+    Hear({"window_action_close:begin", "window_action_close:end", "ProbeA_uiwindow:action_close:begin",
+          "ProbeA_uiwindow:action_close:end"});
+    MsgManager::Broadcast("ProbeA:action_close");
+    EXPECT_EQ(TakeTrace(),
+              "<window_action_close:begin> <ProbeA_uiwindow:action_close:begin> "
+              "<window_action_close:end> <ProbeA_uiwindow:action_close:end> ");
+    EXPECT_FALSE(window->Owner().IsActive());
+
+    // The next time the same window is there. A script may keep the action from running, but not its end from
+    // being told.
+    engine::ScriptState scripts({[](const std::string&) { return std::nullopt; }, nullptr});
+    scripts.BindClasses();
+    scripts.RunText(
+        "MsgManager.AddListener('ProbeA_uiwindow:action_open:begin', function() return true, true end)",
+        "test");
+    MsgManager::Broadcast("ProbeA:action_open");
+    EXPECT_EQ(TakeTrace(),
+              "<window_action_open:begin> <window_action_open:end> <ProbeA_uiwindow:action_open:end> ");
+    EXPECT_EQ(WindowManager::GetPluginTrans("ProbeA", false), window);
+    EXPECT_EQ(WindowManager::GetWindowName(window), "ProbeA");
+}
+
+TEST_F(WindowTest, TouchesReachTheUppermostWindow) {
+    for (const char* name : {"ProbeA", "ProbeB"}) {
+        MsgManager::Broadcast(std::string(name) + ":action_open");
+        Transform* window = WindowManager::GetPluginTrans(name, false);
+        auto* button = engine::SceneObject::Create("go_btn", window);
+        button->Add<engine::BoxCollider>()->size = {300, 200, 1};
+        button->Add<OnClickHandle>();
+        button->SetLayer(window->Owner().layer);
+    }
+    Frames(12);
+    TakeTrace();
+    Hear({"ProbeA:action_go_btn", "ProbeB:action_go_btn"});
+    EXPECT_EQ(Tap(), "<ProbeB:action_go_btn> ");
+    MsgManager::Broadcast("ProbeB:action_close");
+    Frames(1);
+    TakeTrace();
+    EXPECT_EQ(Tap(), "<ProbeA:action_go_btn> ");
+    MsgManager::Broadcast("ProbeB:action_open");
+    Frames(12);
+    TakeTrace();
+    EXPECT_EQ(Tap(), "<ProbeB:action_go_btn> ");
+    View("ProbeA")->SetCamera(false);
+    EXPECT_EQ(Tap(), "<ProbeA:action_go_btn> ");
+    View("ProbeB")->SetWindowDepth(2000);
+    EXPECT_EQ(Tap(), "<ProbeB:action_go_btn> ");
+}
+
+// What a click is told under, and to whom.
+TEST_F(WindowTest, ClicksCarryTheirForms) {
+    auto make = [](const char* name, Transform* parent) {
+        return &engine::SceneObject::Create(name, parent)->GetTransform();
+    };
+    Transform* window = make("Shop_uiwindow", nullptr);
+    window->Owner().Add<Form>();
+    Transform* inner = make("inner", window);
+    inner->Owner().Add<Form>();
+    Transform* button = make("[7]buy_btn", inner);
+    auto* handle = button->Owner().Add<OnClickHandle>();
+    auto add_param = [&](const char* name, Transform* parent, const char* text) {
+        Transform* param = make(name, parent);
+        param->Owner().Add<FormParam>();
+        param->Owner().Add<engine::UILabel>()->SetText(text);
+    };
+    add_param("amount", inner, "secret inner");
+    add_param("amount", window, "secret outer");
+
+    auto hear = [](const Table& payload) { s_trace += payload.Get<std::string>("amount") + " "; };
+    MsgManager::AddListener("Shop:action_[7]buy_btn", Messenger::TableCallback(hear));
+    OnClickHandle::SetClickCallback(
+        [](std::string key, Transform*, float, std::string) { s_trace += "script:" + key + " "; });
+    {
+        const engine::LogCapture log;
+        handle->OnClick();
+        EXPECT_FALSE(log.Contains("secret"));
+    }
+    EXPECT_EQ(TakeTrace(), "secret outer ");
+    handle->trigger = OnClickHandle::Release;
+    handle->OnClick();
+    handle->OnPress(true);
+    EXPECT_EQ(TakeTrace(), "");
+    handle->OnPress(false);
+    EXPECT_EQ(TakeTrace(), "secret outer ");
+
+    window->Owner().name = "Shop_scene";
+    handle->OnPress(false);
+    EXPECT_EQ(TakeTrace(), "script:Shop:action_buy_btn ");
+    Hear({"RewardDialog:action_open"});
+    button->Owner().Add<RewardForm>();
+    handle->OnPress(false);
+    EXPECT_EQ(TakeTrace(), "<RewardDialog:action_open> ");
+    window->Owner().name = "nowhere";
+    handle->OnPress(false);
+    EXPECT_EQ(TakeTrace(), "");
+    OnClickHandle::SetClickCallback({});
+}
+
+TEST_F(WindowTest, EachShapeOfAWidgetIsTouchedByItself) {
+    engine::SceneObject* board = engine::SceneObject::Create("totem_inlay_bg");
+    board->SetActive(false);
+    auto* handle = board->Add<OnClickPolyHandle>();
+    std::vector<OnUIEventHandle*> items;
+    for (const float x : {0.f, 10.f}) {
+        Transform* item = &engine::SceneObject::Create("item", &board->GetTransform())->GetTransform();
+        item->localPosition.x = x;
+        items.push_back(item->Owner().Add<OnUIEventHandle>());
+        items.back()->onPress = [x](engine::SceneObject*, bool pressed) {
+            s_trace += std::to_string(int(x)) + (pressed ? "+ " : "- ");
+        };
+        auto* area = engine::SceneObject::Create("area", item)->Add<PolygonArea>();
+        area->points = {{0, 0}, {4, 0}, {0, 4}};
+        handle->pc2ds.emplace_back(area);
+    }
+    board->SetActive(true);
+    for (const engine::Vector3 point : {engine::Vector3(1, 1, 0), {11, 1, 0}, {13, 3, 0}}) {
+        engine::UICamera::lastHit.point = point;
+        handle->OnPress(true);
+        handle->OnPress(false);
+    }
+    EXPECT_EQ(TakeTrace(), "0+ 0- 10+ 10- ");
 }
 
 TEST_F(WindowTest, WindowsGetLayersAndDepthsOfTheirOwn) {
-    for (const char* name : {"ProbeA", "ProbeB", "ProbeC"}) MsgManager::Broadcast(std::string(name) + ":action_open");
+    for (const char* name : {"ProbeA", "ProbeB", "ProbeC"})
+        MsgManager::Broadcast(std::string(name) + ":action_open");
     Frames(1);
     EXPECT_EQ(View("ProbeA")->Layer(), 13);
     EXPECT_EQ(View("ProbeB")->Depth(), 34);
     EXPECT_EQ(View("ProbeC")->Layer(), 15);
-    engine::Camera* camera = UICameraManeger::GetInstance().GetUICameraByTrans(&View("ProbeB")->GetTransform());
+    engine::Camera* camera =
+        UICameraManeger::GetInstance().GetUICameraByTrans(&View("ProbeB")->GetTransform());
     EXPECT_EQ(camera->Name(), "UICamera_14");
     EXPECT_EQ(camera->cullingMask, 1 << 14);
     EXPECT_EQ(View("ProbeB")->Owner().layer, 14);
@@ -143,7 +296,8 @@ TEST_F(WindowTest, IdleWindowsMakeRoomForNewOnes) {
     EXPECT_EQ(WindowManager::GetPluginTrans("ProbeA", true), first);
     engine::Ref<Transform> a = first, b = WindowManager::GetPluginTrans("ProbeB", true);
     for (int i = 0; i < 5; ++i) {
-        Transform* window = WindowManager::GetPluginTrans("Extra", true, "Extra" + std::to_string(i) + "_uiwindow");
+        Transform* window =
+            WindowManager::GetPluginTrans("Extra", true, "Extra" + std::to_string(i) + "_uiwindow");
         ASSERT_TRUE(window);
         window->Owner().SetActive(true);
     }

@@ -18,13 +18,15 @@ class ZruiTest : public EngineTest {
         DescribeUi();
         state.BindClasses();
         Run("function make(name, parent) return SceneObject.Create(name, parent).transform end\n"
-            "w = make('Shop_uiwindow') a = make('a', w) b = make('b', a) x1 = make('x', b) x2 = make('x', w)");
+            "w = make('Shop_uiwindow') a = make('a', w) b = make('b', a) x1 = make('x', b) x2 = make('x', "
+            "w)");
     }
     ~ZruiTest() override { ZRUI::SetErrorLevel(0); }
     std::string Run(const std::string& text) {
         try {
             std::string joined;
-            for (const engine::Value& value : state.RunText(text, "test")) joined += (joined.empty() ? "" : " ") + value.Describe();
+            for (const engine::Value& value : state.RunText(text, "test"))
+                joined += (joined.empty() ? "" : " ") + value.Describe();
             return joined;
         } catch (const engine::ScriptError& error) {
             return "!";
@@ -34,17 +36,22 @@ class ZruiTest : public EngineTest {
 };
 
 TEST_F(ZruiTest, TargetsAreFoundByPathAndByName) {
-    EXPECT_EQ(Run("return ZRUI.GetTrans(w, 'a/b/x') == x1, ZRUI.GetTrans(w, '') == w, ZRUI.GetTrans(w, 'a/x')"), "true true nothing");
-    EXPECT_EQ(Run("return ZRUI.FindTrans(w, 'x') == x2, #ZRUI.GetAllTrans(w, 'x'), ZRUI.GetTransViewNames(x1), ZRUI.GetTransViewNames(w)"),
+    EXPECT_EQ(
+        Run("return ZRUI.GetTrans(w, 'a/b/x') == x1, ZRUI.GetTrans(w, '') == w, ZRUI.GetTrans(w, 'a/x')"),
+        "true true nothing");
+    EXPECT_EQ(Run("return ZRUI.FindTrans(w, 'x') == x2, #ZRUI.GetAllTrans(w, 'x'), "
+                  "ZRUI.GetTransViewNames(x1), ZRUI.GetTransViewNames(w)"),
               "true 2 Shop ");
     EXPECT_EQ(Run("ZRUI.SetActiveSelf(false, x2) return ZRUI.FindTrans(w, 'x', false) == x1"), "true");
 }
 
 TEST_F(ZruiTest, SwitchingOnReachesEverythingBelow) {
     EXPECT_EQ(Run("ZRUI.SetActiveSelf(false, b) ZRUI.SetActive(false, w, 'a')\n"
-                  "ZRUI.SetActiveSelf(true, a) local own = ZRUI.GetActive(x1) ZRUI.SetActive(true, a) return own, ZRUI.GetActive(x1)"),
+                  "ZRUI.SetActiveSelf(true, a) local own = ZRUI.GetActive(x1) ZRUI.SetActive(true, a) return "
+                  "own, ZRUI.GetActive(x1)"),
               "false true");
-    EXPECT_EQ(Run("ZRUI.DestroyChildrenWhenFrameEnd(w) local before = w.childCount ZRUI.DestroyAllChilds(w) return before, w.childCount"),
+    EXPECT_EQ(Run("ZRUI.DestroyChildrenWhenFrameEnd(w) local before = w.childCount ZRUI.DestroyAllChilds(w) "
+                  "return before, w.childCount"),
               "2 0");
 }
 

@@ -10,6 +10,7 @@ end
 
 -- The loading screen calls this once everything is there, and closes when the player is in.
 function MainInit()
+    ZRUtil.UpdateLoadingProgress(0.5, 1)
     StartCoroutine(function()
         Harbour.LoadPlayer()
         ZRUtil.UpdateIsFinishedLogin()

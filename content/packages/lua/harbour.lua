@@ -32,6 +32,7 @@ function Harbour.Open()
         MsgManager.AddListener('harbour:action_' .. name, action)
     end
     ZRUtil.BroadcastMsgToClientWithParam('harbour:action_open', {})
+    SoundManager.PlayBG('quay_at_night', 2)
 end
 
 -- Every window that opens passes here; ours is the one to fill.
@@ -56,6 +57,8 @@ function Harbour.Show()
     write('quay_lb', table.concat(quay, '  '))
     write('stock_lb', ('oil %d    coins %d    ships in %d, lost %d'):format(Harbour.oil, Harbour.coins, Harbour.saved, Harbour.lost))
     write('news_lb', Harbour.news)
+    write('fill_btn/text_lb', 'Fill a lamp')
+    write('buy_btn/text_lb', 'Buy oil')
 end
 
 local function darkest()
@@ -104,6 +107,7 @@ function Harbour.Hour()
     if Harbour.lamps[berth] > 0 then
         Harbour.saved, Harbour.coins = Harbour.saved + 1, Harbour.coins + 1
         Harbour.news = ('The %s finds lamp %d and makes fast.'):format(ship, berth)
+        SoundManager.Play('ship_horn', true, false, 0.3)
     else
         Harbour.lost = Harbour.lost + 1
         Harbour.news = ('Lamp %d is dark. The %s turns back to sea.'):format(berth, ship)

@@ -53,6 +53,8 @@ void StepHandle::Stop() {
 }
 
 bool Step::Awaiter::await_ready() const noexcept {
+    // One that was stopped while it ran ends here, even if it would not have to wait.
+    if (promise.run->stopped) return false;
     return promise.wait.kind == Wait::Kind::OtherStep && (!promise.wait.other || promise.wait.other->ended);
 }
 

@@ -14,6 +14,11 @@ void AddEscape(std::string& out, unsigned char byte, const char* digits) {
     out += digits[byte & 15];
 }
 
+bool IsAlphanumeric(char c) {
+    const char lower = static_cast<char>(c | 0x20);
+    return (lower >= 'a' && lower <= 'z') || (c >= '0' && c <= '9');
+}
+
 int Digit(char c) {
     if (c >= '0' && c <= '9') return c - '0';
     c = static_cast<char>(c | 0x20);
@@ -62,10 +67,20 @@ std::string EscapeUri(std::string_view text) {
     std::string out;
     for (size_t i = 0; i < text.size(); ++i) {
         const char c = text[i];
-        const char lower = static_cast<char>(c | 0x20);
-        const bool plain = (lower >= 'a' && lower <= 'z') || (c >= '0' && c <= '9') ||
-                           kUriMarks.find(c) != std::string_view::npos || IsEscape(text.substr(i, 3));
+        const bool plain =
+            IsAlphanumeric(c) || kUriMarks.find(c) != std::string_view::npos || IsEscape(text.substr(i, 3));
         if (plain)
+            out += c;
+        else
+            AddEscape(out, static_cast<unsigned char>(c), "0123456789ABCDEF");
+    }
+    return out;
+}
+
+std::string EscapeUriPart(std::string_view text) {
+    std::string out;
+    for (const char c : text) {
+        if (IsAlphanumeric(c) || c == '-' || c == '_' || c == '.' || c == '~')
             out += c;
         else
             AddEscape(out, static_cast<unsigned char>(c), "0123456789ABCDEF");

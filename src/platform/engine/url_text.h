@@ -14,6 +14,8 @@ std::string UnescapeForm(std::string_view text);
 
 // Leaves reserved characters and escapes alone: only what no URL may hold is escaped.
 std::string EscapeUri(std::string_view text);
+// A value inside a URL: whatever could end it there is escaped too.
+std::string EscapeUriPart(std::string_view text);
 std::string UnescapeUri(std::string_view text);
 
 // What follows the "?" of a URL: decoded names and values, in order.

@@ -11,10 +11,6 @@ namespace {
 
 constexpr char16_t kEllipsis = 0x2026;
 
-bool IsWide(char16_t unit) {
-    return unit >= 0x2E80;
-}
-
 bool IsHexDigit(char16_t unit) {
     return (unit >= '0' && unit <= '9') || (unit >= 'a' && unit <= 'f') || (unit >= 'A' && unit <= 'F');
 }
@@ -59,6 +55,17 @@ void UILabel::MakePixelPerfect() {
 
 std::string UILabel::ProcessedText() const {
     return m_text.empty() ? std::string() : ToUtf8(Printed().text);
+}
+
+std::string UILabel::VisibleText() const {
+    const std::u16string text = ToUtf16(m_text);
+    std::u16string visible;
+    for (size_t i = 0; i < text.size();) {
+        const size_t mark = MarkLength(text, i);
+        if (mark == 0) visible += text[i];
+        i += std::max<size_t>(mark, 1);
+    }
+    return ToUtf8(visible);
 }
 
 // ---- Printing

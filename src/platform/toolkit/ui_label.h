@@ -61,6 +61,8 @@ class UILabel : public UIWidget {
 
     // The text as printed: broken into lines, marks included.
     std::string ProcessedText() const;
+    // What is read of the text: no marks, no lines broken for lack of room.
+    std::string VisibleText() const;
     int LineCount() const { return static_cast<int>(Printed().lines.size()); }
     int PrintedFontSize() const { return Printed().font_size; }
 
