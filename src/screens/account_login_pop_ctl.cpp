@@ -24,6 +24,7 @@ using engine::Table;
 
 // A letter, mark, digit or connector of any script.
 constexpr const char* kEmail = R"(^([a-zA-Z0-9][\w\.\-]*)@(((([\w]+[\-]*[\w]+)|([\w]))\.)+)([a-zA-Z]+)$)";
+constexpr size_t kLongestEmail = 254;
 constexpr const char* kPassword = "^[0-9a-zA-Z_]{6,15}$";
 
 // What takes far too long to decide is no address either.
@@ -50,7 +51,7 @@ void ShowError(int32_t err_code) {
 }  // namespace
 
 bool AccountLoginPopCtl::IsEmail(const std::string& text) {
-    return Matches(kEmail, text);
+    return text.size() <= kLongestEmail && Matches(kEmail, text);
 }
 
 bool AccountLoginPopCtl::IsPassword(const std::string& text) {

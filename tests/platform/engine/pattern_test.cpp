@@ -33,6 +33,8 @@ TEST(Pattern, BadAndEndlessOnesAreErrors) {
     EXPECT_THROW(Pattern("^(a+)+$").IsIn(std::string(100, 'a') + "!"), ArgumentError);
     EXPECT_TRUE(Pattern("^(a|b)*$").IsIn(std::string(10'000, 'a')));
     const std::string huge(200'000, 'a');
+    // Few steps, each through the whole text: without a limit of its own this takes minutes.
+    EXPECT_THROW(Pattern("^([\\w]+[\\-]*[\\w]+\\.)+$").IsIn(huge), ArgumentError);
     try {
         EXPECT_TRUE(Pattern("^(a|b)*$").IsIn(huge));
     } catch (const ArgumentError&) {

@@ -1,0 +1,172 @@
+#include "client_test.h"
+#include "core/describe_core.h"
+#include "core/manager.h"
+#include "core/msg_manager.h"
+#include "core/plugin.h"
+#include "core/scene_graph.h"
+#include "platform/engine/screen.h"
+#include "platform/toolkit/describe.h"
+#include "platform/toolkit/ui_label.h"
+#include "resources/resource_manager.h"
+#include "screens/account_login_pop_ctl.h"
+#include "screens/describe_screens.h"
+#include "screens/loading_view.h"
+#include "ui/describe_ui.h"
+#include "ui/window_manager.h"
+
+namespace game {
+namespace {
+
+using engine::Table;
+using engine::Transform;
+
+// The game's own windows, without a game around them.
+class ScreensTest : public ClientTest {
+  protected:
+    ScreensTest() {
+        engine::DescribeScene();
+        engine::DescribeAssets();
+        engine::DescribeToolkit();
+        DescribeCore();
+        DescribeUi();
+        DescribeScreens();
+        engine::Device::Change([](engine::DeviceFacts& facts) {
+            facts.builtin_folder = SOURCE_FOLDER "/content/builtin";
+            facts.screen_width = 750;
+            facts.screen_height = 1000;
+        });
+        ConfigUtil::Init();
+        Manager::CreateManagerObj();
+        ResourceManager::Init();
+        PluginManager::Init();
+        PluginManager::SetWindowSource([](const std::string& plugin, bool force) -> engine::Component* {
+            Transform* window = WindowManager::GetPluginTrans(plugin, force);
+            return window ? window->Owner().Get<BaseController>() : nullptr;
+        });
+        WindowManager::Init();
+        PluginManager::RegistPlugin("Error", Plugin::UI);
+    }
+    ~ScreensTest() override {
+        WindowManager::UnInit();
+        MsgManager::UnInit();
+        PluginManager::UnInit();
+        PluginManager::SetWindowSource(nullptr);
+        ResourceManager::UnInit();
+    }
+
+    // What the box says: its message, and the buttons that can be seen.
+    std::string Box(const Table& table) {
+        MsgManager::Broadcast("Error:action_open", table);
+        Frames(3);
+        return Box();
+    }
+    static std::string Box() {
+        Transform* window = WindowManager::GetPluginTrans("Error", false);
+        if (!window->Owner().IsActive()) return "closed";
+        std::string text = LabelOf(window, "title_lb") + ": " + LabelOf(window, "error_desc");
+        for (const char* name : {"close_btn", "left_btn", "center_btn", "right_btn"})
+            if (Util::GetTrans(window, name)->Owner().IsActive()) text += " [" + LabelOf(window, name) + "]";
+        return text;
+    }
+    static std::string LabelOf(Transform* window, const char* name) {
+        return Util::GetTrans(window, name)->Owner().GetBelow<engine::UILabel>(true)->Text();
+    }
+    std::string Press(const char* button) {
+        Util::GetTrans(WindowManager::GetPluginTrans("Error", false), button)->Owner().SendMessage("OnClick");
+        Frames(3);
+        return Box();
+    }
+};
+
+TEST_F(ScreensTest, TheBoxHasTheButtonsItIsGiven) {
+    std::string heard;
+    MsgManager::AddListener("shop:right", Messenger::TableCallback([&](const Table&) { heard += "right"; }));
+    EXPECT_EQ(Box({}), "Notice:  [OK]");
+    EXPECT_EQ(Press("center_btn"), "closed");
+    const Table two{{"content", "Sell?"},   {"err_title", "Shop"},   {"button_num", 2},
+                    {"left_btn_lb", "No"},  {"right_btn_lb", "Yes"}, {"right_callback", "shop:right"},
+                    {"has_close_btn", true}};
+    EXPECT_EQ(Box(two).substr(0, 12), "Shop: Sell? ");
+    EXPECT_TRUE(Box().ends_with("[No] [Yes]"));
+    EXPECT_EQ(Press("left_btn"), "closed");
+    EXPECT_EQ(heard, "");
+    Box(two);
+    EXPECT_EQ(Press("right_btn"), "closed");
+    EXPECT_EQ(heard, "right");
+    Box(two);
+    EXPECT_EQ(Press("close_btn"), "closed");
+
+    // What an earlier box was given is forgotten, but for its title.
+    EXPECT_EQ(Box({{"content", "Sold."}, {"center_btn_lb", "Good"}}), "Shop: Sold. [Good]");
+    EXPECT_EQ(Box({{"content", "Wait."}, {"button_num", 0}}), "Shop: Wait.");
+    MsgManager::Broadcast("Error:action_close");
+    Frames(3);
+    EXPECT_EQ(Box(), "closed");
+    EXPECT_EQ(heard, "right");
+
+    const engine::LogCapture log;
+    for (const int code : {40000, 35000}) {
+        Box({{"err_code", code}});
+        EXPECT_EQ(log.Count("CloseWindow"), 0);
+        Press("center_btn");
+    }
+    EXPECT_EQ(log.Count("CloseWindow"), 1);
+}
+
+// One box's button may open the next while the first is still fading out.
+TEST_F(ScreensTest, ABoxOpenedByABoxStays) {
+    MsgManager::AddListener("next:box", Messenger::TableCallback([](const Table&) {
+                                MsgManager::Broadcast("Error:action_open", Table{{"content", "second"}});
+                            }));
+    Box({{"content", "first"}, {"ok_callback", "next:box"}});
+    EXPECT_EQ(Press("center_btn"), "Notice: second [OK]");
+    Frames(10);
+    EXPECT_EQ(Box(), "Notice: second [OK]");
+}
+
+TEST_F(ScreensTest, TheBarCreepsAndNeverGoesBack) {
+    Transform* window = WindowManager::GetPluginTrans("Loading", true);
+    auto* view = window->Owner().Get<LoadingView>();
+    view->view_init({});
+    EXPECT_NEAR(Util::GetTrans(window, "window_bg_root")->localScale.x, 1.7786666 / 0.75, 1e-4);
+    EXPECT_FALSE(LabelOf(window, "info_lb").empty());
+    auto render = [&](const Table& table) {
+        const engine::Value value(table);
+        window->Owner().SendMessage("view_check_progress", &value);
+    };
+    render({{"progress", 0.f}, {"max_progress", 0.2f}, {"rate", 0.04f}});
+    EXPECT_EQ(view->DownloadText(), "");
+    Frames(11);
+    EXPECT_NEAR(view->Progress(), 0.04, 0.005);
+    Frames(50);
+    EXPECT_FLOAT_EQ(view->Progress(), 0.2f);
+    render({{"progress", 0.1f},
+            {"max_progress", 0.15f},
+            {"rate", 0.04f},
+            {"loaded_size", 0},
+            {"total_size", 1 << 20},
+            {"tip_label", "Loading "},
+            {"extra_info", " of much"}});
+    EXPECT_EQ(view->DownloadText(), "Loading 0.00%");  // a release build
+    Frames(5);
+    EXPECT_FLOAT_EQ(view->Progress(), 0.2f);
+    render({{"progress", 0.3f}, {"max_progress", 0.3f}, {"loaded_size", 0}, {"total_size", 0}});
+    EXPECT_EQ(view->DownloadText(), "100.00%");
+    Frames(2);
+    EXPECT_FLOAT_EQ(view->Progress(), 0.3f);
+}
+
+TEST_F(ScreensTest, AddressesAndPasswordsAreChecked) {
+    for (const char* good : {"a@b.c", "Mira.L-1_@har_bour.quay--side.example", "9@a.b.cd"})
+        EXPECT_TRUE(AccountLoginPopCtl::IsEmail(good)) << good;
+    for (const char* bad : {"", "a@b", "_a@b.c", ".a@b.c", "a@b..c", "a@-b.c", "a@b-.c", "a@b.c1", "a b@c.d"})
+        EXPECT_FALSE(AccountLoginPopCtl::IsEmail(bad)) << bad;
+    EXPECT_FALSE(AccountLoginPopCtl::IsEmail("a@" + std::string(200'000, 'a')));
+    for (const char* good : {"______", "abcDEF_12345678"})
+        EXPECT_TRUE(AccountLoginPopCtl::IsPassword(good)) << good;
+    for (const char* bad : {"12345", "1234567890123456", "abc-def"})
+        EXPECT_FALSE(AccountLoginPopCtl::IsPassword(bad)) << bad;
+}
+
+}  // namespace
+}  // namespace game
