@@ -33,6 +33,9 @@ inline int CountEntries(const char* folder) {
     return static_cast<int>(std::distance(begin(entries), end(entries)));
 }
 inline int ThreadCount() {
+    // A sanitizer starts a thread of its own beside the first one of the program.
+    static const bool s_started = (std::thread([] {}).join(), true);
+    (void)s_started;
     return CountEntries("/proc/self/task");
 }
 inline int DescriptorCount() {

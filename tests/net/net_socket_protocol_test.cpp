@@ -47,6 +47,7 @@ class NetSocketProtocolTest : public testing::Test {
         engine::Scene::DestroyNow(m_driver);
         NetSocketProtocol::UnInit();
         NetSocketProtocol::ClearRequest();
+        engine::Scene::Clear();  // the logs travel from an object of their own
     }
 
     bool Until(const std::function<bool()>& condition) {

@@ -14,6 +14,7 @@
 #include "platform/engine/error.h"
 #include "platform/engine/log.h"
 #include "platform/engine/loop.h"
+#include "platform/engine/scene.h"
 
 namespace game {
 namespace {
@@ -116,6 +117,7 @@ class RequestRules : public testing::TestWithParam<int> {
     void TearDown() override {
         NetSocketProtocol::UnInit();
         NetSocketProtocol::ClearRequest();
+        engine::Scene::Clear();  // the logs travel from an object of their own
         engine::Log::SetPrinted(engine::LogLevel::Info);
     }
     bool Chance(int percent) { return static_cast<int>(random() % 100) < percent; }
