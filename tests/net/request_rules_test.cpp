@@ -81,6 +81,8 @@ class Rules {
     void Lose() {
         Update();
         for (auto& [number, entry] : entries) {
+            // A reply to an earlier life may have come in time for this one.
+            if (entry.state == Sent && entry.late_reply) entry.state = Replied;
             if (entry.state == Waiting || entry.state == Sent) entry.state = Dropped;
             entry.holds_queue = false;
         }
