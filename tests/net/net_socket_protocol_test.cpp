@@ -234,6 +234,7 @@ TEST_F(NetSocketProtocolTest, AReplyWaitsForItsTime) {
 
 TEST_F(NetSocketProtocolTest, AnOverdueRequestRebuildsBothChannels) {
     server.SetAnswer("lost", {.fault = Fault::Drop});
+    server.SetAnswer("again", {.fault = Fault::Drop});
     Connect();
     NetSocketProtocol::InitPush();
     ASSERT_TRUE(Until([&] { return server.Connections() == 2; }));
@@ -259,6 +260,7 @@ TEST_F(NetSocketProtocolTest, AnOverdueRequestRebuildsBothChannels) {
     EXPECT_TRUE(lost->m_is_time_out);
     EXPECT_NE(monitor.find("102:lost "), std::string::npos);
     EXPECT_TRUE(log.Contains("Force Time out before reconnect, again request timeout"));
+    server.SetAnswer("again", Answer{});
     ASSERT_TRUE(Until([&] { return again->IsDone() && server.Connections() == 2; }));
     EXPECT_EQ(ends, "lost10000 retry again+ ");
 }
@@ -314,15 +316,27 @@ TEST_F(NetSocketProtocolTest, HeartbeatsGoOutEveryFortySecondsAndAtOnceAfterARec
     auto beats = [&](const char* command) {
         return server.Requests().Count([&](const auto& request) { return request.command == command; });
     };
+    size_t seen = 0, seen_push = 0;
+    // One more of each than before.
+    auto next = [&] {
+        bool came = Until([&] { return beats("heart_beat") > seen && beats("heart_beat_push") > seen_push; });
+        // A channel that has only just connected beats once more.
+        for (int i = 0; i < 50; ++i) engine::Loop::Step();
+        came = came && Until([&] { return !NetSocketProtocol::GetWaitRequestByCommand("heart_beat"); });
+        seen = beats("heart_beat");
+        seen_push = beats("heart_beat_push");
+        return came;
+    };
     NetSocketProtocol::HeartBeatStart();
-    for (size_t count : {1, 2}) {
-        ASSERT_TRUE(Until([&] { return beats("heart_beat") == count && beats("heart_beat_push") == count; }));
-        ASSERT_TRUE(Until([&] { return !NetSocketProtocol::GetWaitRequestByCommand("heart_beat"); }));
-        if (count == 1) clock.Advance(40);
-    }
+    ASSERT_TRUE(next());
     EXPECT_EQ(server.Wait("heart_beat_push")->service_type, 36080);
+    clock.Advance(30);
+    for (int i = 0; i < 50; ++i) engine::Loop::Step();
+    EXPECT_EQ(beats("heart_beat"), seen);
+    clock.Advance(10);
+    ASSERT_TRUE(next());
     server.DropConnections();
-    EXPECT_TRUE(Until([&] { return beats("heart_beat") == 3 && beats("heart_beat_push") == 3; }));
+    EXPECT_TRUE(next());
 }
 
 TEST_F(NetSocketProtocolTest, BothChannelsComeBackWhateverHappensToTheNetwork) {
