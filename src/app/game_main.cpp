@@ -1,5 +1,8 @@
 #include "app/game_main.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "app/later_services.h"
 #include "core/config_util.h"
 #include "core/const.h"
@@ -21,6 +24,7 @@
 #include "platform/engine/renderer.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
+#include "platform/services/test_agent.h"
 #include "services/support.h"
 
 namespace game {
@@ -35,7 +39,7 @@ void GameMain::Created() {
 
 void GameMain::Start() {
     if (Util::IsLowProfileDevice() && engine::Device::Facts()->platform == engine::PlatformKind::Android) {
-        const int width = engine::Screen::Width(), height = engine::Screen::Height();
+        const int width = std::max(engine::Screen::Width(), 1), height = engine::Screen::Height();
         const int new_width = static_cast<int>(static_cast<float>(width) * 0.9f);
         engine::Screen::SetResolution(new_width, height * new_width / width, true);
     }
@@ -51,6 +55,9 @@ void GameMain::Start() {
 // All of it runs within one frame.
 engine::Step GameMain::StartNow() {
     Const::SetContent();
+    const bool is_android = engine::Device::Facts()->platform == engine::PlatformKind::Android;
+    if (!Const::IS_RELEASE && is_android && !std::exchange(m_test_agent_is_init, true))
+        Owner().Add<engine::UiTestAgent>();
     SetFontTexture();
     LogManager::CBLog(CB_LOG_TYPE::LOADING, "sdk_init", {}, true, true);
     Debuger::s_log_close = Debuger::s_logwarning_close = Debuger::s_logerror_close = Const::LOG_CLOSE;
@@ -119,11 +126,17 @@ void GameMain::Reload() {
 
 engine::Step GameMain::aciton_handle_reload() {
     co_await engine::EndOfFrame{};
+    // Whatever fails from here on, the next reload has its chance.
+    struct Over {
+        bool& is_reloading;
+        ~Over() { is_reloading = false; }
+    } over{m_is_reloading};
     ConfigUtil::Init();
     LaterServices::UnInitPurchases();
     Manager::UnInit();
     UtilUserData::Init();
-    for (const char* name : {"LogManager", "reward_root"}) Scene::Destroy(Scene::Find(name));
+    // At once: the start below would take them for its own.
+    for (const char* name : {"LogManager", "reward_root"}) Scene::DestroyNow(Scene::Find(name));
     m_is_reloading = false;
     Start();
 }

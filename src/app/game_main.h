@@ -33,6 +33,7 @@ class GameMain : public engine::Component {
     int64_t m_pause_time = 0;
     std::string m_font_texture_str;
     bool m_is_reloading = false;
+    static inline bool m_test_agent_is_init = false;  // once for the process
 };
 
 void DescribeApp();

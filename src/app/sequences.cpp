@@ -150,6 +150,8 @@ Manager::Sequences Order() {
         {"AssetUpdateManager", AssetUpdateManager::UnInit},
         {"PluginManager", PluginManager::UnInit},
         {"SoundManager", SoundManager::UnInit},
+        {"KochavaUtil", KochavaUtil::UnInit},
+        {"AdjustUtil", AdjustUtil::UnInit},
         {"ManagerHelper", Manager::DestroyManagerObj},
         {"names", Manager::ClearPluginHash},
     };
@@ -168,10 +170,15 @@ Manager::Sequences Order() {
         {"BuglyReportManager", [] { BuglyReportManager::Init(*Manager::GetManagerObj()); }},
     };
     order.reduced_uninit = {
-        {"MsgManager", MsgManager::UnInit},           {"TimerManager", TimerManager::UnInit},
-        {"UrlReplaceModel", UrlReplaceModel::UnInit}, {"WindowManager", WindowManager::UnInit},
-        {"ResourceManager", ResourceManager::UnInit}, {"AssetUpdateManager", AssetUpdateManager::UnInit},
-        {"PluginManager", PluginManager::UnInit},     {"ManagerHelper", Manager::DestroyManagerObj},
+        {"MsgManager", MsgManager::UnInit},
+        {"TimerManager", TimerManager::UnInit},
+        {"UrlReplaceModel", UrlReplaceModel::UnInit},
+        {"WindowManager", WindowManager::UnInit},
+        {"ResourceManager", ResourceManager::UnInit},
+        {"AssetUpdateManager", AssetUpdateManager::UnInit},
+        {"PluginManager", PluginManager::UnInit},
+        {"AdjustUtil", AdjustUtil::UnInit},
+        {"ManagerHelper", Manager::DestroyManagerObj},
         {"names", Manager::ClearPluginHash},
     };
     return order;

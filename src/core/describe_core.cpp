@@ -89,9 +89,33 @@ void Describe(Class<BehaviourEventCallback>& c) {
 }
 
 void Describe(Class<LuaWaitSeconds>& c) {
-    c.Static("Init", [] { LuaWaitSeconds::Init(*Manager::GameLua()); })
+    c.Static("Init", [] {
+        if (engine::ScriptState* state = Manager::GameLua()) LuaWaitSeconds::Init(*state);
+    })
         .Static("AddWaitSeconds", &LuaWaitSeconds::AddWaitSeconds)
         .Static("RemoveWait", &LuaWaitSeconds::RemoveWait)
+        .ForScripts();
+}
+
+void Describe(Class<TimerManager>& c) {
+    c.Static("Init", [] {
+        if (engine::SceneObject* helper = Manager::GetManagerObj()) TimerManager::Init(*helper);
+    })
+        .Static("UnInit", &TimerManager::UnInit)
+        .Static("StartTimer", &TimerManager::StartTimer)
+        .Static("StopTimer", &TimerManager::StopTimer)
+        .StaticAccessor("Interval", &TimerManager::Interval, &TimerManager::SetInterval)
+        .Static("AddTimer", &TimerManager::AddTimer)
+        .Static("GetTimer", &TimerManager::GetTimer)
+        .Static("RemoveTimer", &TimerManager::RemoveTimer)
+        .Static("CheckTimer", &TimerManager::CheckTimer)
+        .Static("SetGameTime", &TimerManager::SetGameTime)
+        .Static("GameTime", &TimerManager::GameTime)
+        .Static("FrameGameTime", &TimerManager::FrameGameTime)
+        .Static("GameTimeMs", &TimerManager::GameTimeMs)
+        .Static("DeltaTime", &TimerManager::DeltaTime)
+        .Static("UnixTime", &TimerManager::UnixTime)
+        .Static("AccUnixTime", &TimerManager::AccUnixTime)
         .ForScripts();
 }
 
@@ -100,7 +124,8 @@ void Describe(Class<LuaManager>& c) {
 }
 
 void DescribeCore() {
-    engine::DescribeAll<LuaReturn, Reward, Manager, MsgManager, BehaviourEventCallback, LuaWaitSeconds, LuaManager>();
+    engine::DescribeAll<LuaReturn, Reward, Manager, MsgManager, BehaviourEventCallback, TimerManager, LuaWaitSeconds,
+                        LuaManager>();
 }
 
 }  // namespace game

@@ -110,7 +110,8 @@ void LuaManager::Destroyed() {
 }
 
 void LuaManager::End() {
-    if (!m_state) return;
+    if (!m_state || m_is_ending) return;
+    m_is_ending = true;
     CallGlobal("OnApplicationQuit");
     applicationPause = nullptr;
     if (m_looper) engine::Scene::DestroyNow(m_looper.Get());

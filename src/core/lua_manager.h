@@ -42,6 +42,7 @@ class LuaManager : public engine::Component {
     std::unique_ptr<engine::ScriptState> m_state;
     engine::Ref<engine::ScriptLooper> m_looper;
     engine::Value applicationPause;
+    bool m_is_ending = false;
 };
 
 }  // namespace game

@@ -5,6 +5,7 @@
 #include "core/debuger.h"
 #include "core/manager.h"
 #include "platform/engine/clock.h"
+#include "platform/engine/guard.h"
 #include "platform/script/script_state.h"
 
 namespace game {
@@ -14,7 +15,7 @@ constexpr float INVALID_INTERVAL = -1;
 constexpr const char* m_call_func_name = "CheckCoroutine";
 
 struct WaitSecondPair {
-    float m_add_time = 0;
+    double m_add_time = 0;
     float m_interval = INVALID_INTERVAL;
 };
 
@@ -29,26 +30,25 @@ Waits& TheWaits() {
     return *waits;
 }
 
-float Now() {
-    return static_cast<float>(engine::Time::RealSinceStart());
-}
-
 }  // namespace
 
 void LuaWaitSeconds::Init(engine::ScriptState& state) {
+    engine::SceneObject* helper = Manager::GetManagerObj();
+    if (!helper) throw engine::NotSupportedError("waits need the running client");
     Waits& waits = TheWaits();
-    waits.helper = Manager::GetManagerObj()->GetOrAdd<LuaWaitSecondsHelper>();
+    waits.helper = helper->GetOrAdd<LuaWaitSecondsHelper>();
     waits.list.clear();
     waits.function = state.Global(m_call_func_name);
     if (waits.function.IsNone()) Debuger::LogWarning(std::string("no script function ") + m_call_func_name);
 }
 
 int LuaWaitSeconds::AddWaitSeconds(float interval) {
+    if (!(interval > 0)) interval = 0;
     Waits& waits = TheWaits();
     auto free = std::find_if(waits.list.begin(), waits.list.end(),
                              [](const WaitSecondPair& wait) { return wait.m_interval == INVALID_INTERVAL; });
     if (free == waits.list.end()) free = waits.list.insert(free, WaitSecondPair());
-    *free = {Now(), interval};
+    *free = {engine::Time::RealSinceStart(), interval};
     int slot = static_cast<int>(free - waits.list.begin());
     if (interval == 0 && waits.helper) waits.helper->Run(waits.helper->CheckForEndOfFrame());
     return slot;
@@ -61,14 +61,16 @@ void LuaWaitSeconds::RemoveWait(int slot) {
 
 void LuaWaitSeconds::CheckWait() {
     Waits& waits = TheWaits();
-    engine::ScriptValue* function = waits.function.RawScript();
+    const std::shared_ptr<engine::ScriptValue> function = waits.function.ScriptShared();
     if (!function || !function->IsOpen()) return;
     for (size_t i = 0; i < waits.list.size(); ++i) {
         WaitSecondPair& wait = waits.list[i];
-        if (wait.m_interval == INVALID_INTERVAL || !(wait.m_interval < Now() - wait.m_add_time)) continue;
+        if (wait.m_interval == INVALID_INTERVAL) continue;
+        // A wait for nothing ends even when no time has passed that the clock could tell.
+        if (wait.m_interval > 0 && !(wait.m_interval < engine::Time::RealSinceStart() - wait.m_add_time)) continue;
         wait = {};
         engine::Value slot(static_cast<int>(i));
-        function->Call(&slot, 1);
+        engine::Guarded(m_call_func_name, [&] { function->Call(&slot, 1); });
     }
 }
 

@@ -25,7 +25,7 @@ class Manager {
     struct Sequences {
         std::vector<Step> init;
         std::vector<Step> uninit;
-        // Without purchases, network and content, for scripts that run alone.
+        // Without the network and the data store, for scripts that run alone.
         std::vector<Step> reduced_init;
         std::vector<Step> reduced_uninit;
     };

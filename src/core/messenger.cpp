@@ -52,6 +52,11 @@ bool CallListeners(std::string_view key, const Arguments&... arguments) {
     return true;
 }
 
+const engine::Table& TableIn(const Value& payload) {
+    if (payload.GetKind() != Value::Kind::Table) payload.BadCast("a table");
+    return payload.RawTable();
+}
+
 // Every bracketed group of an action carries a parameter; controllers see one name for all of them.
 std::string WithoutParameters(std::string_view action) {
     std::string result;
@@ -116,7 +121,7 @@ template void Messenger::RemoveListener(std::string_view, const ReturnTableCallb
 void Messenger::Broadcast(std::string_view key, const Value& payload) {
     if (!EventTable().empty()) {
         if (payload.IsNone()) CallListeners<Callback>(key);
-        else CallListeners<TableCallback>(key, payload.RawTable());
+        else CallListeners<TableCallback>(key, TableIn(payload));
     }
     DefaultRoute(key, payload);
 }
@@ -124,7 +129,7 @@ void Messenger::Broadcast(std::string_view key, const Value& payload) {
 LuaReturn Messenger::BroadcastWithReturn(std::string_view key, const Value& payload) {
     if (!EventTable().empty()) {
         if (payload.IsNone()) CallListeners<ReturnCallback>(key);
-        else CallListeners<ReturnTableCallback>(key, payload.RawTable());
+        else CallListeners<ReturnTableCallback>(key, TableIn(payload));
     }
     return DefaultRoute(key, payload);
 }
@@ -151,7 +156,7 @@ void Messenger::Broadcast(std::string_view key, const Value& first, const Value&
 LuaReturn Messenger::DefaultRoute(std::string_view key, const Value& payload) {
     size_t colon = key.find(':');
     if (colon == std::string_view::npos || key.find(':', colon + 1) != std::string_view::npos) return {};
-    Plugin* plugin = PluginManager::GetPlugin(key.substr(0, colon));
+    std::shared_ptr<Plugin> plugin = PluginManager::GetPlugin(key.substr(0, colon));
     if (!plugin) return {};
     std::string_view action = key.substr(colon + 1);
 

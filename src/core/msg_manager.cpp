@@ -64,6 +64,20 @@ void ForChained(std::string_view key, Visit visit) {
     }
 }
 
+// Keys may be chained in a circle, which no broadcast gets out of.
+class Nested {
+  public:
+    Nested(std::string_view key) {
+        if (s_depth == kDeepest) throw engine::ArgumentError("endless broadcast of \"" + std::string(key) + "\"");
+        ++s_depth;
+    }
+    ~Nested() { --s_depth; }
+
+  private:
+    static constexpr int kDeepest = 300;
+    static inline int s_depth = 0;
+};
+
 }  // namespace
 
 std::string MsgHelper::Action(std::string_view plugin, std::string_view action) {
@@ -74,6 +88,7 @@ std::string MsgHelper::Action(std::string_view plugin, std::string_view action) 
 }
 
 bool MsgManager::Broadcast(std::string_view key, const Value& payload) {
+    Nested nested(key);
     LuaReturn result = HandleWithDefault(key, payload);
     ForChained(key, [&](const std::string& chained) { Broadcast(chained, payload); });
     if (!result.m_is_cut) Messenger::Broadcast(key, payload);
@@ -81,6 +96,7 @@ bool MsgManager::Broadcast(std::string_view key, const Value& payload) {
 }
 
 LuaReturn MsgManager::BroadcastWithReturn(std::string_view key, const Value& payload) {
+    Nested nested(key);
     LuaReturn result = HandleWithDefault(key, payload);
     if (result.m_is_cut) return result;
     ForChained(key, [&](const std::string& chained) { result = BroadcastWithReturn(chained, payload); });
@@ -110,7 +126,7 @@ void MsgManager::AddListener(std::string_view key, ScriptFunction script) {
         return;
     }
     if (!function.RawScript() || !function.RawScript()->IsFunction()) {
-        Debuger::LogError("[Register LuaFunction type error.] key = " + std::string(key) + "  type = " + function.KindName());
+        Debuger::LogError("[Register LuaFunction type error.] key = " + std::string(key) + "  type = " + function.TypeName());
         return;
     }
     TheBus().handle_func[std::string(key)].push_back(function);

@@ -11,7 +11,7 @@
 namespace game {
 namespace {
 
-using PluginList = std::vector<std::unique_ptr<Plugin>>;
+using PluginList = std::vector<std::shared_ptr<Plugin>>;
 
 TextMap<PluginList>& PluginTable() {
     static auto* table = new TextMap<PluginList>;
@@ -47,10 +47,13 @@ engine::Value Plugin::GetController(bool force) {
     if (m_plugin_type == SCENE) return {};
     if (m_plugin_type == UI)
         return PluginManager::s_window_source ? PluginManager::s_window_source(m_plugin_name, force) : nullptr;
-    if (m_plugin_obj.IsNone()) {
+    engine::ScriptState* state = Manager::GameLua();
+    const engine::ScriptValue* table = m_plugin_obj.RawScript();
+    if (state && (m_plugin_obj.IsNone() || (table && !table->IsOpen()))) {
         // A missing table is looked for again at the next action.
-        if (engine::ScriptState* state = Manager::GameLua()) m_plugin_obj = state->Global(m_plugin_name);
-        if (m_plugin_obj.IsNone()) Debuger::LogWarning("no script table " + m_plugin_name);
+        engine::Value found = state->Global(m_plugin_name);
+        if (found.RawScript() && found.RawScript()->IsTable()) m_plugin_obj = found;
+        else Debuger::LogWarning("no script table " + m_plugin_name);
     }
     return m_plugin_obj;
 }
@@ -78,7 +81,7 @@ void PluginManager::RegistPlugin(std::string_view name, int32_t type) {
         }
     }
     // The class's Init may register controllers itself: the list is looked up afterwards.
-    auto plugin = std::make_unique<Plugin>(name, type);
+    auto plugin = std::make_shared<Plugin>(name, type);
     PluginList& list = PluginTable()[std::string(name)];
     list.push_back(std::move(plugin));
     std::stable_sort(list.begin(), list.end(),
@@ -97,9 +100,9 @@ void PluginManager::UnregisterPlugin(std::string_view name, int32_t type) {
     if (plugin != list.end()) list.erase(plugin);
 }
 
-Plugin* PluginManager::GetPlugin(std::string_view name) {
+std::shared_ptr<Plugin> PluginManager::GetPlugin(std::string_view name) {
     auto known = PluginTable().find(name);
-    return known == PluginTable().end() || known->second.empty() ? nullptr : known->second.front().get();
+    return known == PluginTable().end() || known->second.empty() ? nullptr : known->second.front();
 }
 
 }  // namespace game

@@ -52,7 +52,8 @@ class PluginManager {
     static void UnInit();
     static void RegistPlugin(std::string_view name, int32_t type);
     static void UnregisterPlugin(std::string_view name, int32_t type);
-    static Plugin* GetPlugin(std::string_view name);
+    // Of the highest type. Shared, because a routed action may take the whole registry down.
+    static std::shared_ptr<Plugin> GetPlugin(std::string_view name);
 
     static void SetWindowSource(WindowSource source);
 

@@ -53,6 +53,7 @@ void TimerManager::StopTimer() {
 }
 
 void TimerManager::AddTimer(const Timer& timer) {
+    if (!timer) return;
     if (timer->m_type != -1) RemoveType(timer->m_type);
     s_timers.push_back(timer);
 }

@@ -149,6 +149,13 @@ void* InstanceOf(const Value& value, const ClassInfo& type) {
 }
 
 bool FillFields(const ClassInfo& type, void* instance, const Value& source) {
+    // A table of the scripts can hold itself.
+    static thread_local int s_depth = 0;
+    struct Nested {
+        Nested() { ++s_depth; }
+        ~Nested() { --s_depth; }
+    } nested;
+    if (s_depth > 100) throw ArgumentError("tables nested too deep for " + type.Name());
     std::vector<const Property*> fields = type.AllStored();
     if (fields.empty()) return false;
     ScriptValue* script = source.RawScript();

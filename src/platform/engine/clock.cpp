@@ -66,7 +66,8 @@ float Time::Delta() { return S().delta; }
 float Time::UnscaledDelta() { return S().unscaled_delta; }
 double Time::UnscaledNow() { return S().frame_start; }
 float Time::Scale() { return S().scale; }
-void Time::SetScale(float scale) { S().scale = std::max(0.0f, scale); }
+// An endless scale would take game time past every moment that anybody waits for.
+void Time::SetScale(float scale) { S().scale = scale > 0 ? std::min(scale, 100.0f) : 0; }
 float Time::FixedDelta() { return 0.02f; }
 double Time::RealSinceStart() { return S().driver.load()->RealSeconds() - S().start; }
 int64_t Time::UnixMilliseconds() { return S().driver.load()->UnixMicroseconds() / 1000; }

@@ -26,6 +26,9 @@ std::vector<std::shared_ptr<DelayedCall>>& Calls() {
 
 // The name under which a step begins that a call by name returns.
 std::string_view s_called_name;
+
+// Of one repeated call in one frame.
+constexpr int kMostRepeats = 100;
 StepHandle s_last_started;
 
 }  // namespace
@@ -81,7 +84,7 @@ void Component::CallLater(std::string_view method, double delay, double period) 
 
 void Component::CallLater(std::string_view name, double delay, std::function<void()> work, double period) {
     Calls().push_back(std::make_shared<DelayedCall>(
-        DelayedCall{this, std::string(name), Time::Now() + std::max(delay, 0.0), period, std::move(work)}));
+        DelayedCall{this, std::string(name), Time::Now() + (delay > 0 ? delay : 0), period, std::move(work)}));
 }
 
 void Component::CancelCalls(std::string_view name) {
@@ -103,8 +106,13 @@ void RunDelayedCalls() {
     auto& calls = Calls();
     for (size_t i = 0, count = calls.size(); i < count; ++i) {
         std::shared_ptr<DelayedCall> call = calls[i];
-        // A late frame runs a repeated call as often as it fell due.
-        while (call->owner && call->due <= Time::Now()) {
+        // A late frame runs a repeated call as often as it fell due, within reason: the player may come back
+        // after hours.
+        for (int repeats = 0; call->owner && call->due <= Time::Now(); ++repeats) {
+            if (repeats == kMostRepeats) {
+                call->due = Time::Now() + call->period;
+                break;
+            }
             Component& owner = *call->owner;
             if (call->period > 0) call->due += call->period;
             else call->owner = nullptr;

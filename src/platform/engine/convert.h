@@ -61,6 +61,7 @@ template <>
 struct Convert<bool> {
     static Value To(bool value) { return Value::OfBool(value); }
     static bool From(const Value& value) {
+        if (value.IsNone()) return false;  // as in a condition of a script
         if (value.GetKind() != Value::Kind::Bool) value.BadCast("a boolean");
         return value.RawBool();
     }
@@ -74,11 +75,13 @@ struct Convert<T, std::enable_if_t<std::is_integral_v<T> && !std::is_same_v<T, b
         if (value.GetKind() == Value::Kind::Integer) return static_cast<T>(value.RawInteger());
         if (value.GetKind() != Value::Kind::Number) value.BadCast("a whole number");
         double number = value.RawNumber();
-        // Ids and time stamps must arrive as they were; smaller numbers lose their fraction.
-        if (!(std::fabs(number) < 18446744073709551616.0) || (sizeof(T) == 8 && number != std::trunc(number)))
+        // Ids and time stamps must arrive as they were; smaller numbers lose their fraction. Bit masks may come
+        // with or without a sign.
+        constexpr double kLowest = -static_cast<double>(uint64_t{1} << (8 * sizeof(T) - 1));
+        if (!(number >= kLowest && number < -2 * kLowest) || (sizeof(T) == 8 && number != std::trunc(number)))
             value.BadCast("a whole number");
         if (number >= 9223372036854775808.0) return static_cast<T>(static_cast<uint64_t>(number));
-        return static_cast<T>(static_cast<int64_t>(std::max(number, -9223372036854775808.0)));
+        return static_cast<T>(static_cast<int64_t>(number));
     }
     static int Match(const Value& value) {
         if (value.GetKind() == Value::Kind::Integer) return 3;

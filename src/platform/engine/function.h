@@ -85,14 +85,11 @@ class Function<Result(Parameters...)> {
     struct Script : Target {
         explicit Script(std::shared_ptr<ScriptValue> script) : script(std::move(script)) {}
         Result Call(Parameters... parameters) override {
-            if (!script->IsOpen()) {
-                Log::Warning("func has been disposed");
-                return Result();
-            }
             Value arguments[sizeof...(Parameters) + 1] = {Value(std::forward<Parameters>(parameters))...};
             List results = script->Call(arguments, sizeof...(Parameters));
             if constexpr (!std::is_void_v<Result>)
-                return results.empty() ? Result() : Convert<std::decay_t<Result>>::From(results.front());
+                return results.empty() || results.front().IsNone() ? Result()
+                                                                   : Convert<std::decay_t<Result>>::From(results.front());
         }
         bool Equals(const Target& other) const override {
             auto* same = dynamic_cast<const Script*>(&other);

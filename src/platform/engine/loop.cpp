@@ -35,6 +35,15 @@ void TakeTurns(Loop::Stage stage) {
         if (S().turns[i].first == stage) Guarded("frame", S().turns[i].second);
 }
 
+// Whoever is destroyed on the way hears nothing any more.
+template <class Tell>
+void TellAll(bool inactive, Tell tell) {
+    std::vector<Ref<Component>> components;
+    for (Component* component : Scene::All<Component>(inactive)) components.emplace_back(component);
+    for (const auto& component : components)
+        if (component) Guarded(component->Class().Name(), [&] { tell(*component); });
+}
+
 }  // namespace
 
 void Loop::At(Stage stage, std::function<void()> work) {
@@ -97,8 +106,9 @@ int Loop::Run() {
         ClockDriver& clock = Time::Driver();
         clock.WaitUntil(clock.RealSeconds() + (next - Time::RealSinceStart()));
     }
-    for (Component* component : Scene::All<Component>(true))
-        Guarded(component->Class().Name(), [&] { component->Quitting(); });
+    TellAll(true, [](Component& component) {
+        if (component.m_created) component.Quitting();
+    });
     return S().status;
 }
 
@@ -121,10 +131,7 @@ int Loop::TargetFrameRate() {
 }
 
 void Loop::Pause(bool paused) {
-    std::vector<Ref<Component>> components;
-    for (Component* component : Scene::All<Component>()) components.emplace_back(component);
-    for (const auto& component : components)
-        if (component) Guarded(component->Class().Name(), [&] { component->Paused(paused); });
+    TellAll(false, [paused](Component& component) { component.Paused(paused); });
 }
 
 }  // namespace engine

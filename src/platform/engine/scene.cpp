@@ -15,9 +15,10 @@ struct PendingEnd {
     double due;
 };
 
+// Ending something can end more, within reason: the rest waits for the next frame.
+constexpr int kMostRounds = 100;
+
 struct State {
-    std::vector<Transform*> roots;
-    std::vector<SceneObject*> templates;  // top objects of trees outside the scene
     std::vector<PendingEnd> ends;
     std::vector<std::unique_ptr<Object>> dead;
     std::unordered_map<Object*, std::unique_ptr<Object>> free_standing;
@@ -62,12 +63,21 @@ SceneObject::SceneObject() {
 SceneObject::~SceneObject() = default;
 
 SceneObject* SceneObject::Create(std::string_view name, Transform* parent) {
+    return Make(name, parent, parent && parent->Owner().m_template);
+}
+
+SceneObject* SceneObject::Make(std::string_view name, Transform* parent, bool is_template) {
+    Transform::CheckLevels(parent, 1);
     auto* object = new SceneObject;
     object->name = name;
-    object->m_transform.m_parent = parent;
-    if (parent) parent->m_children.push_back(&object->m_transform);
-    else S().roots.push_back(&object->m_transform);
-    object->m_template = parent && parent->Owner().m_template;
+    if (parent && parent->IsEnding()) {
+        // It would go with its parent: it never comes to life.
+        object->m_dying = true;
+        Scene::Bury(*object);
+        return object;
+    }
+    object->m_template = is_template;
+    object->m_transform.Attach(parent);
     object->UpdateActive();
     return object;
 }
@@ -170,13 +180,13 @@ void SceneObject::SendMessage(std::string_view method, const Value* argument) {
 // ---- Scene
 
 const std::vector<Transform*>& Scene::Roots() {
-    return S().roots;
+    return Lists().roots;
 }
 
 SceneObject* Scene::Find(std::string_view name) {
     size_t slash = name.find('/');
-    if (slash == std::string_view::npos) return FindBelow(S().roots, name);
-    for (Transform* root : S().roots) {
+    if (slash == std::string_view::npos) return FindBelow(Lists().roots, name);
+    for (Transform* root : Lists().roots) {
         if (root->Name() != name.substr(0, slash) || !root->Owner().IsActive()) continue;
         Transform* found = root->Find(name.substr(slash + 1));
         return found && found->Owner().IsActive() ? &found->Owner() : nullptr;
@@ -185,12 +195,7 @@ SceneObject* Scene::Find(std::string_view name) {
 }
 
 SceneObject* Scene::CreateTemplate(std::string_view name, Transform* parent) {
-    if (parent) return SceneObject::Create(name, parent);
-    auto* object = new SceneObject;
-    object->name = name;
-    object->m_template = true;
-    S().templates.push_back(object);
-    return object;
+    return SceneObject::Make(name, parent, !parent || parent->Owner().m_template);
 }
 
 namespace {
@@ -239,6 +244,7 @@ void Redirect(Value& value, const Copies& copies) {
 }  // namespace
 
 SceneObject* Scene::Instantiate(const SceneObject& original, Transform* parent) {
+    Transform::CheckLevels(parent, original.m_transform.m_levels);
     Copies copies;
     std::vector<std::pair<const Component*, Component*>> components;
 
@@ -272,23 +278,26 @@ SceneObject* Scene::Instantiate(const SceneObject& original, Transform* parent) 
     for (auto [from, to] : components) {
         for (const Property* field : from->Class().AllStored()) {
             if (!field->set) continue;
-            Value value = field->get(*field, static_cast<const Object*>(from));
-            Redirect(value, copies);
-            field->set(*field, static_cast<Object*>(to), value);
+            Guarded(field->name, [&, from = from, to = to] {
+                Value value = field->get(*field, static_cast<const Object*>(from));
+                Redirect(value, copies);
+                field->set(*field, static_cast<Object*>(to), value);
+            });
         }
     }
 
+    if (parent && parent->IsEnding()) {
+        End(*copy);
+        return copy;
+    }
     // Out into the scene, or into the tree of another template.
-    std::erase(S().templates, copy);
-    copy->m_template = false;
+    copy->m_transform.Detach();
     auto settle = [](auto&& self, SceneObject& object) -> void {
         object.m_template = false;
         for (Transform* child : object.m_transform.m_children) self(self, child->Owner());
     };
     settle(settle, *copy);
-    copy->m_transform.m_parent = parent;
-    if (parent) parent->m_children.push_back(&copy->m_transform);
-    else S().roots.push_back(&copy->m_transform);
+    copy->m_transform.Attach(parent);
     copy->UpdateActive();
     return copy;
 }
@@ -340,50 +349,52 @@ void Scene::EndComponent(Component& component) {
 
 void Scene::End(SceneObject& object) {
     if (object.m_dying) return;
-    std::vector<Ref<SceneObject>> tree;
-    auto collect = [&](auto&& self, SceneObject& item) -> void {
-        tree.emplace_back(&item);
-        for (Transform* child : item.m_transform.m_children) self(self, child->Owner());
-    };
-    // First everything is switched off, then everything ends, parents before children.
+    // First everything is switched off. That is the last moment at which somebody can take a part away.
     object.m_dying = true;
     object.UpdateActive();
+    if (object.IsForgotten()) return;  // an ancestor has ended meanwhile, and this object with it
+
+    std::vector<SceneObject*> tree;
+    auto collect = [&](auto&& self, SceneObject& item) -> void {
+        item.m_dying = true;
+        item.m_active_in_scene = false;  // where that had not got through yet
+        tree.push_back(&item);
+        for (Transform* child : item.m_transform.m_children) self(self, child->Owner());
+    };
     collect(collect, object);
-    for (const auto& item : tree) {
-        if (!item) continue;
-        item->m_dying = true;
+    // Then everything ends, parents before children.
+    for (SceneObject* item : tree)
         for (Component* component : item->Components()) EndComponent(*component);
-    }
-    // An ancestor may have ended on the way, and this object with it.
     if (object.IsForgotten()) return;
     object.m_transform.Detach();
-    std::erase(S().templates, &object);
-    // Callbacks may have added children or taken some away: what hangs here now goes.
-    auto bury = [&](auto&& self, SceneObject& item) -> void {
-        item.m_dying = true;
-        for (Component* component : item.Components()) EndComponent(*component);
-        for (const auto& child : ChildrenOf(item.m_transform))
-            if (child) self(self, *child);
-        if (item.IsForgotten()) return;
-        item.m_transform.m_dying = item.m_transform.m_ending = true;
-        item.m_transform.StopAllSteps();
-        item.m_transform.CancelCalls();
-        item.m_transform.Forget();
-        item.Forget();
-        S().dead.emplace_back(&item);
-    };
-    bury(bury, object);
+    for (SceneObject* item : tree) Bury(*item);
+}
+
+void Scene::Bury(SceneObject& object) {
+    if (object.IsForgotten()) return;
+    Transform& place = object.m_transform;
+    place.m_dying = place.m_ending = true;
+    place.StopAllSteps();
+    place.CancelCalls();
+    place.Forget();
+    object.Forget();
+    S().dead.emplace_back(&object);
 }
 
 void Scene::DestroyDue() {
     auto& ends = S().ends;
-    for (size_t i = 0; i < ends.size(); ++i) {
-        if (ends[i].due > Time::Now()) continue;
-        Object* target = Object::Find(ends[i].target);
-        ends[i].target = {};
-        DestroyNow(target);
+    for (int round = 0; round < kMostRounds; ++round) {
+        bool found = false;
+        for (size_t i = 0, count = ends.size(); i < count; ++i) {
+            if (ends[i].due > Time::Now()) continue;
+            Object* target = Object::Find(ends[i].target);
+            ends[i].target = {};
+            found |= target != nullptr;
+            DestroyNow(target);
+        }
+        std::erase_if(ends, [](const PendingEnd& end) { return !Object::Find(end.target); });
+        if (!found) return;
     }
-    std::erase_if(ends, [](const PendingEnd& end) { return !Object::Find(end.target); });
 }
 
 void Scene::FreeDead() {
@@ -402,8 +413,14 @@ void Scene::FreeDead() {
 }
 
 void Scene::Clear() {
-    while (!S().roots.empty()) End(S().roots.back()->Owner());
-    while (!S().templates.empty()) End(*S().templates.back());
+    // Callbacks may make new objects, as long as the scripts behind them live.
+    for (int round = 0; round < kMostRounds && !(Lists().roots.empty() && Lists().templates.empty()); ++round) {
+        for (const auto* list : {&Lists().roots, &Lists().templates}) {
+            std::vector<Ref<Transform>> top(list->rbegin(), list->rend());
+            for (const auto& item : top)
+                if (item) End(item->Owner());
+        }
+    }
     while (!S().free_standing.empty()) DestroyNow(S().free_standing.begin()->first);
     S().ends.clear();
     FreeDead();

@@ -56,6 +56,7 @@ class Scene {
     static void DestroyDue();
     static void FreeDead();
     static void End(SceneObject& object);
+    static void Bury(SceneObject& object);
     static void EndComponent(Component& component);
 };
 

@@ -94,6 +94,7 @@ class SceneObject : public Object {
     friend class Transform;
 
     SceneObject();
+    static SceneObject* Make(std::string_view name, Transform* parent, bool is_template);
 
     template <class T>
     static T* Cast(Component* component) {

@@ -35,8 +35,8 @@ bool IsDue(const StepRun& run, bool end_of_frame) {
     if (run.frame == Time::FrameCount()) return false;
     switch (wait.kind) {
         case Step::Wait::Kind::NextFrame: return true;
-        case Step::Wait::Kind::GameTime: return Time::Now() >= wait.due;
-        case Step::Wait::Kind::RealTime: return Time::RealSinceStart() >= wait.due;
+        case Step::Wait::Kind::GameTime: return !(Time::Now() < wait.due);  // no number: at once
+        case Step::Wait::Kind::RealTime: return !(Time::RealSinceStart() < wait.due);
         case Step::Wait::Kind::Condition: return wait.condition();
         default: return false;
     }

@@ -3,33 +3,51 @@
 #include <algorithm>
 
 #include "platform/engine/scene.h"
+#include "platform/engine/scene_lists.h"
 
 namespace engine {
 
-namespace {
-
-std::vector<Transform*>& MutableRoots() {
-    return const_cast<std::vector<Transform*>&>(Scene::Roots());
+std::vector<Transform*>& Transform::Family() const {
+    if (m_parent) return m_parent->m_children;
+    return Owner().IsTemplate() ? Lists().templates : Lists().roots;
 }
 
-}  // namespace
+void Transform::Attach(Transform* parent) {
+    m_parent = parent;
+    Family().push_back(this);
+    int levels = m_levels;
+    for (Transform* above = parent; above && above->m_levels <= levels; above = above->m_parent)
+        above->m_levels = ++levels;
+}
 
 void Transform::Detach() {
-    auto& family = m_parent ? m_parent->m_children : MutableRoots();
-    std::erase(family, this);
+    std::erase(Family(), this);
+    if (m_parent && m_parent->m_children.empty()) m_parent->m_levels = 1;
     m_parent = nullptr;
 }
 
+bool Transform::IsEnding() const {
+    for (const Transform* at = this; at; at = at->m_parent)
+        if (at->Owner().IsDying()) return true;
+    return false;
+}
+
+void Transform::CheckLevels(const Transform* parent, int levels) {
+    for (const Transform* above = parent; above; above = above->m_parent)
+        if (++levels > kMostLevels) throw ArgumentError("objects nested too deep below \"" + parent->Name() + "\"");
+}
+
 void Transform::SetParent(Transform* parent, bool keep_world) {
-    if (parent && parent->IsChildOf(*this)) throw ArgumentError("\"" + Name() + "\" can't become a child of its own child");
-    if (parent == m_parent && Owner().IsTemplate() == (parent && parent->Owner().IsTemplate())) return;
+    if (parent == m_parent || Owner().IsDying()) return;
+    if (parent && parent->IsChildOf(*this))
+        throw ArgumentError("\"" + Name() + "\" can't become a child of its own child");
+    if (parent && parent->IsEnding()) return Scene::Destroy(&Owner());
+    CheckLevels(parent, m_levels);
     Vector3 position = Position();
     Quaternion rotation = Rotation();
     Vector3 scale = WorldScale();
     Detach();
-    m_parent = parent;
-    if (parent) parent->m_children.push_back(this);
-    else if (!Owner().IsTemplate()) MutableRoots().push_back(this);
+    Attach(parent);
     if (keep_world) {
         SetPosition(position);
         SetRotation(rotation);
@@ -45,12 +63,12 @@ Transform* Transform::GetChild(int index) const {
 }
 
 int Transform::SiblingIndex() const {
-    const auto& family = m_parent ? m_parent->m_children : Scene::Roots();
+    const auto& family = Family();
     return static_cast<int>(std::find(family.begin(), family.end(), this) - family.begin());
 }
 
 void Transform::SetSiblingIndex(int index) {
-    auto& family = m_parent ? m_parent->m_children : MutableRoots();
+    auto& family = Family();
     if (std::erase(family, this) == 0) return;
     if (index < 0 || index > static_cast<int>(family.size())) index = static_cast<int>(family.size());
     family.insert(family.begin() + index, this);

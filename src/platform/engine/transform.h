@@ -17,7 +17,8 @@ class Transform : public Component {
 
     Transform* Parent() const { return m_parent; }
     // Leaves the old parent at once and becomes the last child. Keeps the local values, or, when asked, the
-    // place in the world. Becoming a child of one's own descendant is refused with an ArgumentError.
+    // place in the world. Becoming a child of one's own descendant is refused with an ArgumentError. Who moves
+    // below an object that is being destroyed is destroyed too; who is being destroyed stays where it is.
     void SetParent(Transform* parent, bool keep_world = false);
 
     int ChildCount() const { return static_cast<int>(m_children.size()); }
@@ -59,10 +60,20 @@ class Transform : public Component {
   private:
     friend class SceneObject;
     friend class Scene;
+
+    // Trees are walked by functions that call themselves.
+    static constexpr int kMostLevels = 1000;
+
+    std::vector<Transform*>& Family() const;  // among whom it is listed
+    void Attach(Transform* parent);
     void Detach();
+    bool IsEnding() const;  // or an ancestor
+    // ArgumentError when a tree of that many levels can't hang below the parent.
+    static void CheckLevels(const Transform* parent, int levels);
 
     Transform* m_parent = nullptr;
     std::vector<Transform*> m_children;
+    int m_levels = 1;  // of the tree from here down, at least
 };
 
 }  // namespace engine

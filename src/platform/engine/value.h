@@ -21,7 +21,7 @@ using List = std::vector<Value>;
 using Arguments = std::vector<Value>;
 
 // A function, table or other thing of the scripts that client code holds on to. It knows whether its
-// script state is still open; after that it reads as nothing and calls do nothing.
+// script state is still open; after that it reads as nothing, and calls do nothing but warn.
 class ScriptValue {
   public:
     virtual ~ScriptValue() = default;
@@ -33,7 +33,7 @@ class ScriptValue {
     virtual List Call(const Value* arguments, size_t count) = 0;
     virtual Table ToTable() const = 0;  // keys become text
     virtual List ToList() const = 0;    // 1 to n
-    virtual Value Get(std::string_view key) const = 0;  // of a table; none when missing
+    virtual Value Get(std::string_view key) const = 0;  // of a table, inherited entries too; none when missing
 };
 
 // How a C++ type travels in a Value; specialised in convert.h and by described classes.

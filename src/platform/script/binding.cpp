@@ -14,12 +14,15 @@ class ArgumentList {
     ArgumentList(lua_State* L, int first, size_t count) : m_count(count) {
         for (size_t i = 0; i < count; ++i) {
             int index = first + static_cast<int>(i);
-            if (lua_type(L, index) == LUA_TNUMBER) new (&At(i)) Value(Value::OfNumber(lua_tonumber(L, index)));
-            else new (&At(i)) Value(ToValue(L, index));
+            if (lua_type(L, index) == LUA_TNUMBER)
+                new (&At(i)) Value(Value::OfNumber(lua_tonumber(L, index)));
+            else
+                new (&At(i)) Value(ToValue(L, index));
         }
     }
     ~ArgumentList() {
-        for (size_t i = 0; i < m_count; ++i) At(i).~Value();
+        for (size_t i = 0; i < m_count; ++i)
+            At(i).~Value();
     }
     Value* Data() { return reinterpret_cast<Value*>(m_place); }
     Value& At(size_t index) { return Data()[index]; }
@@ -46,6 +49,7 @@ void* SelfAt(lua_State* L, int index, const ClassInfo& type) {
 template <class Work>
 int Shielded(lua_State* L, Work&& work) {
     try {
+        CalledFrom from(L);
         return work();
     } catch (const std::exception& error) {
         luaL_where(L, 1);
@@ -57,52 +61,74 @@ int Shielded(lua_State* L, Work&& work) {
     return -1;
 }
 
-int PushResults(lua_State* L, Results& results) {
-    int count = 0;
-    if (results.has_result) {
-        PushValue(L, results.result);
-        ++count;
-    }
-    for (const Value& out : results.outs) {
-        PushValue(L, out);
-        ++count;
-    }
-    return count;
+void PushResult(lua_State* L, const Value& value) {
+    if (value.GetKind() == Value::Kind::Number)
+        lua_pushnumber(L, value.RawNumber());
+    else
+        PushValue(L, value);
 }
 
-[[gnu::noinline]] int CallDescribed(lua_State* L, const MethodSet& methods) {
+[[noreturn, gnu::cold]] void ThrowMisfit(const Method& method) {
+    throw ArgumentError("invalid arguments to method: " + method.owner->Name() + "." + method.name);
+}
+
+[[noreturn, gnu::cold]] void ThrowNoObject(const Method& method) {
+    throw ArgumentError(method.owner->Name() + ":" + method.name + " needs its object in front (use \":\")");
+}
+
+// Calls the only overload of a name, or, when there are more, the one among them that fits best.
+[[gnu::noinline]] int CallDescribed(lua_State* L, const Method& only, const MethodSet* overloads) {
     return Shielded(L, [&] {
-        const Method& any = *methods.overloads.front();
         void* self = nullptr;
         int first = 1;
-        if (any.is_constructor) {
-            first = 2;  // the class table that was called
-        } else if (!any.is_static) {
-            self = SelfAt(L, 1, *any.owner);
-            if (!self) throw ArgumentError(any.owner->Name() + ":" + methods.name + " needs its object in front (use \":\")");
+        if (!only.is_static) {
+            self = SelfAt(L, 1, *only.owner);
+            if (!self) ThrowNoObject(only);
             first = 2;
+        } else if (only.is_constructor) {
+            first = 2;  // the class table that was called
         }
         int given = lua_gettop(L) - first + 1;
         size_t count = given > 0 ? static_cast<size_t>(given) : 0;
         if (count > kMostArguments) throw ArgumentError("too many arguments");
         ArgumentList arguments(L, first, count);
-        // One overload called with all its arguments is the common case.
-        const Method* method = methods.overloads.size() == 1 && any.parameters.size() == count
-                                   ? &any
-                                   : methods.Choose(arguments.Data(), count);
+        auto choose = [&] {
+            if (overloads) return overloads->Choose(arguments.Data(), count);
+            return count <= only.parameters.size() && count >= only.Required() ? &only : nullptr;
+        };
+        const Method* method = choose();
         // Arguments left out by an explicit nil.
-        while (!method && count > 0 && arguments.At(count - 1).IsNone()) method = methods.Choose(arguments.Data(), --count);
-        if (!method) throw ArgumentError("invalid arguments to method: " + any.owner->Name() + "." + methods.name);
+        while (!method && count > 0 && arguments.At(count - 1).IsNone()) {
+            --count;
+            method = choose();
+        }
+        if (!method) ThrowMisfit(only);
         Results results;
         method->Call(self, arguments.Data(), count, results);
-        return PushResults(L, results);
+        if (results.has_result) PushResult(L, results.result);
+        for (const Value& out : results.outs)
+            PushResult(L, out);
+        return static_cast<int>(results.has_result + results.outs.size());
     });
 }
 
 int CallMethod(lua_State* L) {
-    auto* methods = static_cast<const MethodSet*>(lua_touserdata(L, lua_upvalueindex(1)));
-    int count = CallDescribed(L, *methods);
+    int count =
+        CallDescribed(L, *static_cast<const Method*>(lua_touserdata(L, lua_upvalueindex(1))), nullptr);
     return count >= 0 ? count : lua_error(L);
+}
+
+int CallOverloaded(lua_State* L) {
+    auto* methods = static_cast<const MethodSet*>(lua_touserdata(L, lua_upvalueindex(1)));
+    int count = CallDescribed(L, *methods->overloads.front(), methods);
+    return count >= 0 ? count : lua_error(L);
+}
+
+void PushMethod(lua_State* L, const MethodSet& methods) {
+    const bool single = methods.overloads.size() == 1;
+    lua_pushlightuserdata(L, single ? const_cast<Method*>(methods.overloads.front())
+                                    : static_cast<void*>(const_cast<MethodSet*>(&methods)));
+    lua_pushcclosure(L, single ? CallMethod : CallOverloaded, 1);
 }
 
 const Property* PropertyAt(lua_State* L, int key) {
@@ -119,7 +145,8 @@ int GetProperty(lua_State* L) {
     if (!property) return 0;
     int count = Shielded(L, [&] {
         void* self = property->is_static ? nullptr : SelfAt(L, 1, *property->owner);
-        if (!self && !property->is_static) throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
+        if (!self && !property->is_static)
+            throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
         PushValue(L, property->get(*property, self));
         return 1;
     });
@@ -135,7 +162,8 @@ int SetProperty(lua_State* L) {
         }
         if (!property->set) throw ArgumentError("\"" + property->name + "\" can only be read");
         void* self = property->is_static ? nullptr : SelfAt(L, 1, *property->owner);
-        if (!self && !property->is_static) throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
+        if (!self && !property->is_static)
+            throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
         property->set(*property, self, ToValue(L, 3));
         return 0;
     });
@@ -156,7 +184,9 @@ int BoxText(lua_State* L) {
         lua_pushliteral(L, "destroyed object");
         return 1;
     }
-    std::snprintf(text, sizeof text, "%s: %p", value.GetKind() == Value::Kind::Reference ? value.RawObject()->Class().Name().c_str() : value.RawType()->Name().c_str(),
+    std::snprintf(text, sizeof text, "%s: %p",
+                  value.GetKind() == Value::Kind::Reference ? value.RawObject()->Class().Name().c_str()
+                                                            : value.RawType()->Name().c_str(),
                   lua_touserdata(L, 1));
     lua_pushstring(L, text);
     return 1;
@@ -166,8 +196,7 @@ void AddMembers(lua_State* L, const ClassInfo& type, int methods, int properties
     if (type.Base()) AddMembers(L, *type.Base(), methods, properties, statics);
     for (const auto& set : type.Methods()) {
         lua_pushlstring(L, set->name.data(), set->name.size());
-        lua_pushlightuserdata(L, set.get());
-        lua_pushcclosure(L, CallMethod, 1);
+        PushMethod(L, *set);
         lua_rawset(L, methods);
     }
     for (const auto& property : type.Properties()) {
@@ -251,8 +280,9 @@ void BindClass(lua_State* L, const ClassInfo& type) {
             lua_pop(L, 1);
         }
         lua_setmetatable(L, methods);
+        lua_pushlstring(L, type.Name().data(), type.Name().size());
         lua_pushvalue(L, methods);
-        lua_setglobal(L, type.Name().c_str());
+        lua_rawset(L, LUA_GLOBALSINDEX);
     }
     lua_settop(L, top);
 }

@@ -7,50 +7,58 @@ namespace engine {
 namespace {
 
 constexpr char kWaits[] = R"(
-local looper = Looper
-local waiting = {}
+local looper, log, traceback = Looper, LogScriptError, debug.traceback
+local tostring, pcall, Time = tostring, pcall, Time
+local create, run, status, yield = coroutine.create, coroutine.resume, coroutine.status, coroutine.yield
+local waiting, current, at = {}, {}, 1
 local stopped = setmetatable({}, {__mode = 'k'})
 
+local function next_frame() return true end
+
 local function resume(thread, ...)
-    local ok, condition = coroutine.resume(thread, ...)
+    local ok, condition = run(thread, ...)
     if not ok then
-        LogScriptError(debug.traceback(thread, tostring(condition)))
-    elseif coroutine.status(thread) ~= 'dead' then
-        waiting[#waiting + 1] = {thread, condition or function() return true end}
+        log(traceback(thread, tostring(condition)))
+    elseif status(thread) ~= 'dead' then
+        waiting[#waiting + 1] = {thread, condition or next_frame}
     end
 end
 
 -- Runs the function up to its first wait; the rest follows in later frames.
 function StartCoroutine(f, ...)
-    local thread = coroutine.create(f)
+    local thread = create(f)
     resume(thread, ...)
     return thread
 end
 
 function StopCoroutine(thread)
-    stopped[thread] = true
+    if thread then stopped[thread] = true end
 end
 
-function WaitUntil(condition) coroutine.yield(condition) end
+function WaitUntil(condition) yield(condition) end
 
 function WaitFrames(count)
     local last = Time.frameCount + (count or 1)
-    coroutine.yield(function() return Time.frameCount >= last end)
+    yield(function() return Time.frameCount >= last end)
 end
 
 function WaitSeconds(seconds)
     local due = Time.time + seconds
-    coroutine.yield(function() return Time.time >= due end)
+    yield(function() return Time.time >= due end)
 end
 
 looper.add_onUpdate(looper, function()
-    if #waiting == 0 then return end
-    local current = waiting
-    waiting = {}
-    for _, entry in ipairs(current) do
+    -- A coroutine that ran too long ends this function too; those behind it have their turn now.
+    if at > #current then
+        if #waiting == 0 then return end
+        current, waiting, at = waiting, {}, 1
+    end
+    while at <= #current do
+        local entry = current[at]
+        at = at + 1
         if not stopped[entry[1]] then
             local ok, due = pcall(entry[2])
-            if not ok then LogScriptError(tostring(due))
+            if not ok then log(tostring(due))
             elseif due then resume(entry[1])
             else waiting[#waiting + 1] = entry end
         end

@@ -3,13 +3,14 @@
 #include <cstring>
 
 #include "platform/engine/dispatcher.h"
+#include "platform/engine/log.h"
 
 namespace engine {
 namespace {
 
-constexpr int kDeepest = 150;  // the virtual machine gives up at 200 calls through C
+constexpr int kDeepest = 150;  // calls of the client into scripts, one inside the other
 constexpr int64_t kExact = int64_t{1} << 53;
-char s_core_key;  // its address is the key
+char s_core_key;               // its address is the key
 constexpr int kLongType = 10;  // what lua_type says of a 64-bit integer
 
 class ScriptReference final : public ScriptValue {
@@ -38,20 +39,27 @@ class ScriptReference final : public ScriptValue {
     }
 
     List Call(const Value* arguments, size_t count) override {
-        if (!IsOpen()) throw ScriptError("func has been disposed");
-        lua_State* L = m_core->state;
+        if (!IsOpen()) {
+            Log::Warning("func has been disposed");
+            return {};
+        }
+        Visit visit(*m_core);
+        lua_State* L = visit.Thread();
         if (!lua_checkstack(L, static_cast<int>(count) + 8)) throw ScriptError("stack overflow");
         Push(L);
-        for (size_t i = 0; i < count; ++i) PushValue(L, arguments[i]);
+        for (size_t i = 0; i < count; ++i)
+            PushValue(L, arguments[i]);
         return CallFunction(L, static_cast<int>(count));
     }
 
     Table ToTable() const override {
         Table table;
-        Visit([&](lua_State* L) {
+        ForEach([&](lua_State* L) {
             lua_pushvalue(L, -2);
             size_t length;
-            const char* key = lua_type(L, -1) == LUA_TSTRING || lua_type(L, -1) == LUA_TNUMBER ? lua_tolstring(L, -1, &length) : nullptr;
+            const char* key = lua_type(L, -1) == LUA_TSTRING || lua_type(L, -1) == LUA_TNUMBER
+                                  ? lua_tolstring(L, -1, &length)
+                                  : nullptr;
             std::string name = key ? std::string(key, length) : std::string();
             lua_pop(L, 1);
             if (key) table.Set(name, Value(static_cast<const Value&>(ToValue(L, -1))));
@@ -62,7 +70,8 @@ class ScriptReference final : public ScriptValue {
     List ToList() const override {
         List list;
         if (!IsOpen() || !IsTable()) return list;
-        lua_State* L = m_core->state;
+        Visit visit(*m_core);
+        lua_State* L = visit.Thread();
         Push(L);
         size_t count = lua_objlen(L, -1);
         list.reserve(count);
@@ -72,36 +81,43 @@ class ScriptReference final : public ScriptValue {
             list.push_back(item);
             lua_pop(L, 1);
         }
-        lua_pop(L, 1);
         return list;
     }
 
     Value Get(std::string_view key) const override {
         if (!IsOpen() || !IsTable()) return {};
-        lua_State* L = m_core->state;
-        lua_checkstack(L, 8);
+        Visit visit(*m_core);
+        lua_State* L = visit.Thread();
         Push(L);
         lua_pushlstring(L, key.data(), key.size());
         lua_rawget(L, -2);
+        if (lua_isnil(L, -1) && lua_getmetatable(L, -2)) {
+            // What it inherits may come from a function, which may fail.
+            lua_pushcfunction(L, [](lua_State* state) {
+                lua_gettable(state, 1);
+                return 1;
+            });
+            Push(L);
+            lua_pushlstring(L, key.data(), key.size());
+            return CallFunction(L, 2).front();
+        }
         const Value found = ToValue(L, -1);
         Value result = found;  // a copy owns its text
-        lua_pop(L, 2);
         return result;
     }
 
   private:
     template <class Work>
-    void Visit(Work work) const {
+    void ForEach(Work work) const {
         if (!IsOpen() || !IsTable()) return;
-        lua_State* L = m_core->state;
-        lua_checkstack(L, 8);
+        Visit visit(*m_core);
+        lua_State* L = visit.Thread();
         Push(L);
         lua_pushnil(L);
         while (lua_next(L, -2)) {
             work(L);
             lua_pop(L, 1);
         }
-        lua_pop(L, 1);
     }
 
     std::shared_ptr<ScriptCore> m_core;
@@ -132,13 +148,15 @@ void PushNewBox(lua_State* L, const Value& value, const ClassInfo& type) {
     lua_setmetatable(L, -2);
 }
 
-// One userdata for one object, as long as a script holds it: so objects compare and serve as keys.
+// One userdata for one object, as long as a script holds it: so objects compare and serve as keys. Keys come
+// back after billions of objects, and an instance can begin where its first member does.
 template <class PushKey>
 void PushShared(lua_State* L, const Value& value, const ClassInfo& type, PushKey push_key) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, ScriptCore::Of(L).objects);
     push_key();
     lua_rawget(L, -2);
-    if (lua_isnil(L, -1)) {
+    const Box* known = ToBox(L, -1);
+    if (!known || known->value != value || known->value.RawType() != value.RawType()) {
         lua_pop(L, 1);
         PushNewBox(L, value, type);
         push_key();
@@ -165,6 +183,21 @@ ScriptCore& ScriptCore::Of(lua_State* L) {
     return *core;
 }
 
+lua_State* ScriptCore::Thread() {
+    lua_State* caller = CalledFrom::s_thread;
+    return caller && &Of(caller) == this ? caller : state;
+}
+
+void ScriptCore::Close() {
+    if (state)
+        leaving = std::exchange(state, nullptr);  // references let go during the close find nothing to do
+    if (!leaving || depth > 0) return;
+    watch.reset();
+    lua_State* L = std::exchange(leaving, nullptr);
+    lua_setallocf(L, allocate, allocate_data);
+    lua_close(L);
+}
+
 void ScriptCore::Forget(int reference) {
     if (Dispatcher::OnMainThread()) {
         if (state) luaL_unref(state, LUA_REGISTRYINDEX, reference);
@@ -174,14 +207,23 @@ void ScriptCore::Forget(int reference) {
 }
 
 void PushValue(lua_State* L, const Value& value) {
+    if (!lua_checkstack(L, 8)) throw ArgumentError("values nested too deep for a script");
     switch (value.GetKind()) {
-        case Value::Kind::None: lua_pushnil(L); break;
-        case Value::Kind::Bool: lua_pushboolean(L, value.RawBool()); break;
-        case Value::Kind::Number: lua_pushnumber(L, value.RawNumber()); break;
+        case Value::Kind::None:
+            lua_pushnil(L);
+            break;
+        case Value::Kind::Bool:
+            lua_pushboolean(L, value.RawBool());
+            break;
+        case Value::Kind::Number:
+            lua_pushnumber(L, value.RawNumber());
+            break;
         case Value::Kind::Integer: {
             int64_t number = value.RawInteger();
-            if (number >= -kExact && number <= kExact) lua_pushnumber(L, static_cast<double>(number));
-            else PushLong(L, number);
+            if (number >= -kExact && number <= kExact)
+                lua_pushnumber(L, static_cast<double>(number));
+            else
+                PushLong(L, number);
             break;
         }
         case Value::Kind::Text:
@@ -197,20 +239,24 @@ void PushValue(lua_State* L, const Value& value) {
                 break;
             }
             Handle handle = value.RawHandle();
-            PushShared(L, value, object->Class(),
-                       [&] { lua_pushnumber(L, static_cast<double>(handle.generation) * 4294967296.0 + handle.slot); });
+            PushShared(L, value, object->Class(), [&] {
+                lua_pushnumber(L, static_cast<double>(handle.generation) * 4294967296.0 + handle.slot);
+            });
             break;
         }
-        case Value::Kind::Plain: PushNewBox(L, value, *value.RawType()); break;
+        case Value::Kind::Plain:
+            PushNewBox(L, value, *value.RawType());
+            break;
         case Value::Kind::Instance:
             // Nobody else can hold an instance that was made for this call.
-            if (value.RawShared().use_count() == 1) PushNewBox(L, value, *value.RawType());
+            if (value.RawShared().use_count() == 1)
+                PushNewBox(L, value, *value.RawType());
             else
-                PushShared(L, value, *value.RawType(), [&] { lua_pushlightuserdata(L, value.RawShared().get()); });
+                PushShared(L, value, *value.RawType(),
+                           [&] { lua_pushlightuserdata(L, value.RawShared().get()); });
             break;
         case Value::Kind::List: {
             const List& list = value.RawList();
-            lua_checkstack(L, 8);
             lua_createtable(L, static_cast<int>(list.size()), 0);
             for (size_t i = 0; i < list.size(); ++i) {
                 PushValue(L, list[i]);
@@ -219,7 +265,6 @@ void PushValue(lua_State* L, const Value& value) {
             break;
         }
         case Value::Kind::Table:
-            lua_checkstack(L, 8);
             lua_createtable(L, 0, static_cast<int>(value.RawTable().Size()));
             for (const auto& [key, item] : value.RawTable()) {
                 lua_pushlstring(L, key.data(), key.size());
@@ -235,8 +280,10 @@ void PushValue(lua_State* L, const Value& value) {
 
 Value ToValue(lua_State* L, int index) {
     switch (lua_type(L, index)) {
-        case LUA_TNUMBER: return Value::OfNumber(lua_tonumber(L, index));
-        case LUA_TBOOLEAN: return Value::OfBool(lua_toboolean(L, index));
+        case LUA_TNUMBER:
+            return Value::OfNumber(lua_tonumber(L, index));
+        case LUA_TBOOLEAN:
+            return Value::OfBool(lua_toboolean(L, index));
         case LUA_TSTRING: {
             size_t length;
             const char* text = lua_tolstring(L, index, &length);
@@ -263,32 +310,48 @@ Value ToValue(lua_State* L, int index) {
             std::memcpy(&value, lua_topointer(L, index), sizeof value);
             return Value::OfInteger(value);
         }
-        default: return {};
+        default:
+            return {};
     }
+}
+
+Visit::Visit(ScriptCore& core)
+    : m_core(core.shared_from_this()), m_thread(core.Thread()), m_top(lua_gettop(m_thread)) {
+    ++s_depth;
+    if (core.depth++ == 0) core.running = ++core.calls;
+    lua_checkstack(m_thread, 8);
+}
+
+Visit::~Visit() {
+    lua_settop(m_thread, m_top);
+    --s_depth;
+    if (--m_core->depth > 0) return;
+    m_core->running = 0;
+    if (m_core->interrupted.exchange(0)) lua_sethook(m_thread, nullptr, 0, 0);
+    if (m_core->leaving) m_core->Close();
+}
+
+bool Visit::IsTooDeep() {
+    return s_depth > kDeepest;
 }
 
 List CallFunction(lua_State* L, int arguments) {
     ScriptCore& core = ScriptCore::Of(L);
     int base = lua_gettop(L) - arguments;
-    if (core.depth >= kDeepest) {
+    if (Visit::IsTooDeep()) {
         lua_settop(L, base - 1);
         throw ScriptError("stack overflow: scripts and client call each other without end");
     }
     lua_rawgeti(L, LUA_REGISTRYINDEX, core.traceback);
     lua_insert(L, base);
-    // The state may be closed by its host while the call still runs; the core stays.
-    std::shared_ptr<ScriptCore> keep = core.shared_from_this();
-    if (core.depth++ == 0) core.running = ++core.calls;
     int failed = lua_pcall(L, arguments, LUA_MULTRET, base);
-    if (--core.depth == 0) {
-        core.running = 0;
-        if (core.interrupted.exchange(false)) lua_sethook(L, nullptr, 0, 0);
-    }
     if (failed) {
         size_t length = 0;
         const char* text = lua_tolstring(L, -1, &length);
         std::string message = text ? std::string(text, length) : "error without a text";
         lua_settop(L, base - 1);
+        // What the script had is garbage now, and the next one needs the room.
+        if (failed == LUA_ERRMEM) lua_gc(L, LUA_GCCOLLECT, 0);
         throw ScriptError(message);
     }
     List results;

@@ -10,22 +10,65 @@
 
 namespace engine {
 
+struct ScriptLoader;
+
 // What outlives a Lua state: references of the client ask here whether it is still open.
 struct ScriptCore : std::enable_shared_from_this<ScriptCore> {
-    lua_State* state = nullptr;  // none once closed
-    int depth = 0;               // calls of the client into scripts, one inside the other
-    int objects = LUA_NOREF;     // userdata by identity, weak
+    lua_State* state = nullptr;    // none once closed
+    lua_State* leaving = nullptr;  // closed by its own script, which still runs
+    const ScriptLoader* loader = nullptr;
+    std::shared_ptr<void> watch;  // over calls that take too long
+    int depth = 0;                // calls of the client into this state, one inside the other
+    int objects = LUA_NOREF;      // userdata by identity, weak
     int make_long = LUA_NOREF;
     int long_kind = LUA_NOREF;
     int traceback = LUA_NOREF;
-    // Which outermost call runs, for the watch over calls that take too long; 0 between calls.
+    // Which outermost call runs, for the watch; 0 between calls.
     std::atomic<uint64_t> running{0};
-    std::atomic<bool> interrupted{false};
+    std::atomic<uint64_t> interrupted{0};  // which call it has ended
     uint64_t calls = 0;
 
+    size_t memory = 0;
+    size_t most_memory = size_t{1} << 30;
+    lua_Alloc allocate = nullptr;
+    void* allocate_data = nullptr;
+
     static ScriptCore& Of(lua_State* L);
-    void Attach(lua_State* L);  // makes Of find it
+    void Attach(lua_State* L);   // makes Of find it
     void Forget(int reference);  // from any thread
+    // Takes effect when the last script has left the state.
+    void Close();
+    // On which thread of the virtual machine the client calls: on the one that called it.
+    lua_State* Thread();
+};
+
+// Around everything of the client that a script calls.
+class CalledFrom {
+  public:
+    explicit CalledFrom(lua_State* L) : m_outer(s_thread) { s_thread = L; }
+    ~CalledFrom() { s_thread = m_outer; }
+
+  private:
+    friend struct ScriptCore;
+    static inline lua_State* s_thread = nullptr;
+    lua_State* m_outer;
+};
+
+// The client's stay in a state: it leaves the stack as it was, and the state open until the last one has
+// left.
+class Visit {
+  public:
+    explicit Visit(ScriptCore& core);
+    ~Visit();
+    Visit(const Visit&) = delete;
+    lua_State* Thread() const { return m_thread; }
+    static bool IsTooDeep();
+
+  private:
+    static inline int s_depth = 0;  // of all states: a script can start another one
+    std::shared_ptr<ScriptCore> m_core;
+    lua_State* m_thread;
+    int m_top;
 };
 
 // Every value of the client that a script holds.
@@ -46,7 +89,7 @@ void PushValue(lua_State* L, const Value& value);
 // Texts are borrowed from the stack: valid while the value stays there.
 Value ToValue(lua_State* L, int index);
 
-// Calls the function below the arguments and takes its results. Raises ScriptError.
+// Calls the function below the arguments and takes its results, during a visit. Raises ScriptError.
 List CallFunction(lua_State* L, int arguments);
 
 void BindClass(lua_State* L, const ClassInfo& type);

@@ -19,6 +19,16 @@ namespace pb = google::protobuf;
 
 constexpr int kDeepest = 100;
 
+// Schemas are read by functions that call themselves for each brace.
+bool IsTooDeep(std::string_view schema) {
+    int depth = 0;
+    for (char letter : schema) {
+        if (letter == '{' && ++depth > kDeepest) return true;
+        if (letter == '}') --depth;
+    }
+    return false;
+}
+
 struct Schemas {
     pb::DescriptorPool pool;
     pb::DynamicMessageFactory factory{&pool};
@@ -51,6 +61,7 @@ void Load(Schemas& schemas, std::string_view source, const std::string& name) {
         if (!set.ParseFromArray(source.data(), static_cast<int>(source.size()))) set.Clear();
     }
     if (set.file_size() == 0) {
+        if (IsTooDeep(source)) throw ScriptError("schema nested too deep");
         // Scripts write the older syntax, mostly without saying so.
         std::string schema(source);
         if (schema.find("syntax") == std::string::npos) schema.insert(0, "syntax = \"proto2\"; ");

@@ -1,5 +1,8 @@
 #include "platform/script/script_state.h"
 
+#include <sys/resource.h>
+
+#include <algorithm>
 #include <chrono>
 #include <condition_variable>
 #include <cstdio>
@@ -11,11 +14,13 @@
 
 namespace engine {
 
+namespace {
+
 // Ends calls that run too long. Loops can only be interrupted in the interpreter, so the compiler stays off.
-class ScriptState::Watch {
+class Watch {
   public:
-    Watch(std::shared_ptr<ScriptCore> core, double limit)
-        : m_core(std::move(core)), m_limit(limit), m_thread([this] { Run(); }) {}
+    Watch(ScriptCore& core, double limit)
+        : m_core(core), m_state(core.state), m_limit(limit), m_thread([this] { Run(); }) {}
     ~Watch() {
         {
             std::lock_guard hold(m_lock);
@@ -26,27 +31,34 @@ class ScriptState::Watch {
     }
 
   private:
-    static void Interrupt(lua_State* L, lua_Debug*) { luaL_error(L, "the script ran too long"); }
+    static void Interrupt(lua_State* L, lua_Debug*) {
+        ScriptCore& core = ScriptCore::Of(L);
+        if (core.interrupted == core.running)
+            luaL_error(L, "the script ran too long");
+        else
+            lua_sethook(L, nullptr, 0, 0);  // the call it was meant for has just ended by itself
+    }
 
     void Run() {
         std::unique_lock hold(m_lock);
         uint64_t seen = 0;
         auto since = std::chrono::steady_clock::now();
         while (!m_wake.wait_for(hold, std::chrono::milliseconds(50), [this] { return m_ending; })) {
-            uint64_t running = m_core->running;
+            uint64_t running = m_core.running;
             auto now = std::chrono::steady_clock::now();
             if (running != seen) {
                 seen = running;
                 since = now;
             } else if (running && std::chrono::duration<double>(now - since).count() > m_limit) {
                 // Setting a hook is the one thing allowed while the state runs elsewhere.
-                m_core->interrupted = true;
-                lua_sethook(m_core->state, Interrupt, LUA_MASKCOUNT, 1);
+                m_core.interrupted = running;
+                lua_sethook(m_state, Interrupt, LUA_MASKCOUNT, 1);
             }
         }
     }
 
-    std::shared_ptr<ScriptCore> m_core;
+    ScriptCore& m_core;
+    lua_State* m_state;
     double m_limit;
     std::mutex m_lock;
     std::condition_variable m_wake;
@@ -54,7 +66,23 @@ class ScriptState::Watch {
     std::thread m_thread;
 };
 
-namespace {
+void* Allocate(void* data, void* place, size_t old_size, size_t size) {
+    auto& core = *static_cast<ScriptCore*>(data);
+    if (size > old_size && core.memory + (size - old_size) > core.most_memory) return nullptr;
+    void* result = core.allocate(core.allocate_data, place, old_size, size);
+    if (result || size == 0) core.memory += size - old_size;
+    return result;
+}
+
+// Functions of the string library that call back into scripts take 8 KB of the thread's stack each time, and
+// the virtual machine lets scripts nest some 13,000 of them.
+void MakeRoomOnStack() {
+    constexpr rlim_t kWanted = 120 << 20;
+    rlimit room;
+    if (getrlimit(RLIMIT_STACK, &room) != 0 || room.rlim_cur >= kWanted) return;
+    room.rlim_cur = std::min(kWanted, room.rlim_max);
+    setrlimit(RLIMIT_STACK, &room);
+}
 
 int Print(lua_State* L) {
     int count = lua_gettop(L);
@@ -80,10 +108,8 @@ int Print(lua_State* L) {
 // An error with the way that led to it; errors that crossed the client already carry theirs.
 int AddTraceback(lua_State* L) {
     const char* text = lua_tostring(L, 1);
-    if (!text) {
-        if (!luaL_callmeta(L, 1, "__tostring")) lua_pushfstring(L, "error of type %s", luaL_typename(L, 1));
-        text = lua_tostring(L, -1);
-    }
+    if (!text && luaL_callmeta(L, 1, "__tostring")) text = lua_tostring(L, -1);
+    if (!text) text = lua_pushfstring(L, "error of type %s", luaL_typename(L, 1));
     if (std::string_view(text).find("\nstack traceback:") != std::string_view::npos) {
         lua_pushstring(L, text);
         return 1;
@@ -94,10 +120,7 @@ int AddTraceback(lua_State* L) {
 
 // Text chunks only: compiled ones are not checked by the virtual machine.
 int LoadText(lua_State* L) {
-    std::string text;
-    if (lua_isfunction(L, 1)) {
-        return luaL_error(L, "load takes a text");
-    }
+    if (lua_isfunction(L, 1)) return luaL_error(L, "load takes a text");
     size_t length;
     const char* source = luaL_checklstring(L, 1, &length);
     const char* name = luaL_optstring(L, 2, source);
@@ -113,16 +136,13 @@ int LoadText(lua_State* L) {
     return 1;
 }
 
-ScriptLoader& LoaderAt(lua_State* L) {
-    return *static_cast<ScriptLoader*>(lua_touserdata(L, lua_upvalueindex(1)));
-}
-
 // Pushes the chunk, or an error text. True when there is a chunk.
 bool LoadFile(lua_State* L, const ScriptLoader& loader, const char* name) {
     try {
         std::optional<std::string> text = loader.read(name);
         if (!text) {
-            std::string reason = loader.not_found ? loader.not_found(name) : "\n\tno file '" + std::string(name) + "'";
+            std::string reason =
+                loader.not_found ? loader.not_found(name) : "\n\tno file '" + std::string(name) + "'";
             lua_pushlstring(L, reason.data(), reason.size());
             return false;
         }
@@ -135,19 +155,21 @@ bool LoadFile(lua_State* L, const ScriptLoader& loader, const char* name) {
 
 int SearchModule(lua_State* L) {
     const char* name = luaL_checkstring(L, 1);
-    if (!LoadFile(L, LoaderAt(L), name) && std::string_view(lua_tostring(L, -1)).substr(0, 2) != "\n\t") return lua_error(L);
+    bool loaded = LoadFile(L, *ScriptCore::Of(L).loader, name);
+    // A list of places begins so; `require` adds it to its own.
+    if (!loaded && std::string_view(lua_tostring(L, -1)).substr(0, 2) != "\n\t") return lua_error(L);
     return 1;
 }
 
 int DoFile(lua_State* L) {
     const char* name = luaL_checkstring(L, 1);
-    if (!LoadFile(L, LoaderAt(L), name)) return lua_error(L);
+    if (!LoadFile(L, *ScriptCore::Of(L).loader, name)) return lua_error(L);
     lua_call(L, 0, LUA_MULTRET);
     return lua_gettop(L) - 1;
 }
 
 constexpr char kSetUp[] = R"(
-local ffi, loader = ...
+local ffi, loader, is_ended = ...
 -- Only what can do no harm outside the game.
 local real = os
 os = {clock = real.clock, time = real.time, date = real.date, difftime = real.difftime}
@@ -155,6 +177,48 @@ package.loaded.os = os
 package.loadlib, package.cpath, package.path = nil, '', ''
 package.loaders = {package.loaders[1], loader}
 loadfile = nil
+newproxy = nil  -- finalizers would run in the middle of anything
+
+-- Whoever writes into the frames or values of the client itself can bring it down.
+local full, type, error = debug, type, error
+local function of_script(f) return type(f) == 'function' and full.getinfo(f, 'S').what ~= 'C' end
+debug = {
+    traceback = full.traceback, getinfo = full.getinfo, getlocal = full.getlocal,
+    getmetatable = getmetatable, setmetatable = setmetatable, getfenv = getfenv, setfenv = setfenv,
+    getupvalue = function(f, i) if of_script(f) then return full.getupvalue(f, i) end end,
+    setupvalue = function(f, i, value) if of_script(f) then return full.setupvalue(f, i, value) end end,
+    upvalueid = function(f, i) if of_script(f) then return full.upvalueid(f, i) end end,
+    upvaluejoin = function(f, i, g, j) if of_script(f) and of_script(g) then full.upvaluejoin(f, i, g, j) end end,
+}
+package.loaded.debug = debug
+
+-- Each coroutine that another one resumes takes room on the machine's own stack.
+local create, resume, running = coroutine.create, coroutine.resume, coroutine.running
+local levels = setmetatable({}, {__mode = 'k'})
+local function enter(thread, ...)
+    if type(thread) == 'thread' then
+        local level = (levels[running() or 0] or 0) + 1
+        if level > 150 then return false, 'stack overflow: coroutines resume each other without end' end
+        levels[thread] = level
+    end
+    return resume(thread, ...)
+end
+local function results(ok, ...)
+    if ok then return ... end
+    error((...), 0)
+end
+coroutine.resume = enter
+function coroutine.wrap(f)
+    local thread = create(f)
+    return function(...) return results(enter(thread, ...)) end
+end
+
+-- The error that ends a script which runs too long can't be interrupted itself.
+local guarded = xpcall
+function xpcall(f, handler, ...)
+    return guarded(f, function(e) if is_ended() then return e end return handler(e) end, ...)
+end
+
 local long, unsigned = ffi.typeof('int64_t'), ffi.typeof('uint64_t')
 return function() return long() end, function(x) return ffi.istype(long, x) or ffi.istype(unsigned, x) end
 )";
@@ -165,10 +229,15 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
     lua_State* L = luaL_newstate();
     if (!L) throw ScriptError("no memory for a script state");
     m_core->Attach(L);
+    m_core->allocate = lua_getallocf(L, &m_core->allocate_data);
+    m_core->memory = MemoryBytes();
+    lua_setallocf(L, Allocate, m_core.get());
+    MakeRoomOnStack();
     luaJIT_setmode(L, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_OFF);
 
     auto* kept = static_cast<ScriptLoader*>(lua_newuserdata(L, sizeof(ScriptLoader)));
     new (kept) ScriptLoader(std::move(loader));
+    m_core->loader = kept;
     lua_newtable(L);
     lua_pushcfunction(L, [](lua_State* state) {
         static_cast<ScriptLoader*>(lua_touserdata(state, 1))->~ScriptLoader();
@@ -181,9 +250,14 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
     static constexpr struct {
         const char* name;
         lua_CFunction open;
-    } kLibraries[] = {{"", luaopen_base},          {LUA_LOADLIBNAME, luaopen_package}, {LUA_TABLIBNAME, luaopen_table},
-                      {LUA_STRLIBNAME, luaopen_string}, {LUA_MATHLIBNAME, luaopen_math},    {LUA_DBLIBNAME, luaopen_debug},
-                      {LUA_BITLIBNAME, luaopen_bit},    {LUA_OSLIBNAME, luaopen_os}};
+    } kLibraries[] = {{"", luaopen_base},
+                      {LUA_LOADLIBNAME, luaopen_package},
+                      {LUA_TABLIBNAME, luaopen_table},
+                      {LUA_STRLIBNAME, luaopen_string},
+                      {LUA_MATHLIBNAME, luaopen_math},
+                      {LUA_DBLIBNAME, luaopen_debug},
+                      {LUA_BITLIBNAME, luaopen_bit},
+                      {LUA_OSLIBNAME, luaopen_os}};
     for (const auto& library : kLibraries) {
         lua_pushcfunction(L, library.open);
         lua_pushstring(L, library.name);
@@ -194,9 +268,13 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
     lua_pushcfunction(L, luaopen_ffi);
     lua_pushliteral(L, "ffi");
     lua_call(L, 1, 1);
-    lua_pushlightuserdata(L, kept);
-    lua_pushcclosure(L, SearchModule, 1);
-    lua_call(L, 2, 2);
+    lua_pushcfunction(L, SearchModule);
+    lua_pushcfunction(L, [](lua_State* state) {
+        const ScriptCore& core = ScriptCore::Of(state);
+        lua_pushboolean(state, core.interrupted != 0 && core.interrupted == core.running);
+        return 1;
+    });
+    lua_call(L, 3, 2);
     m_core->long_kind = luaL_ref(L, LUA_REGISTRYINDEX);
     m_core->make_long = luaL_ref(L, LUA_REGISTRYINDEX);
     lua_getglobal(L, "package");
@@ -222,16 +300,11 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
     });
     lua_register(L, "load", LoadText);
     lua_register(L, "loadstring", LoadText);
-    lua_pushlightuserdata(L, kept);
-    lua_pushcclosure(L, DoFile, 1);
-    lua_setglobal(L, "dofile");
+    lua_register(L, "dofile", DoFile);
 }
 
 ScriptState::~ScriptState() {
-    m_watch.reset();
-    lua_State* L = m_core->state;
-    m_core->state = nullptr;  // references let go during the close find nothing to do
-    lua_close(L);
+    m_core->Close();
 }
 
 void ScriptState::BindClasses() {
@@ -240,47 +313,46 @@ void ScriptState::BindClasses() {
 }
 
 List ScriptState::RunFile(const std::string& name) {
-    lua_State* L = m_core->state;
-    lua_getglobal(L, "dofile");
+    Visit visit(*m_core);
+    lua_State* L = visit.Thread();
+    lua_pushcfunction(L, DoFile);
     lua_pushlstring(L, name.data(), name.size());
     return CallFunction(L, 1);
 }
 
 List ScriptState::RunText(std::string_view text, const std::string& name) {
-    lua_State* L = m_core->state;
-    if (luaL_loadbufferx(L, text.data(), text.size(), ("=" + name).c_str(), "t")) {
-        std::string message = lua_tostring(L, -1);
-        lua_pop(L, 1);
-        throw ScriptError(message);
-    }
+    Visit visit(*m_core);
+    lua_State* L = visit.Thread();
+    if (luaL_loadbufferx(L, text.data(), text.size(), ("=" + name).c_str(), "t"))
+        throw ScriptError(lua_tostring(L, -1));
     return CallFunction(L, 0);
 }
 
 Value ScriptState::Global(std::string_view path) const {
-    lua_State* L = m_core->state;
-    int top = lua_gettop(L);
+    Visit visit(*m_core);
+    lua_State* L = visit.Thread();
     lua_pushvalue(L, LUA_GLOBALSINDEX);
     while (true) {
         size_t dot = path.find('.');
         std::string_view name = path.substr(0, dot);
-        if (!lua_istable(L, -1)) {
-            lua_settop(L, top);
-            return {};
-        }
+        if (!lua_istable(L, -1)) return {};
         lua_pushlstring(L, name.data(), name.size());
         lua_rawget(L, -2);
+        lua_remove(L, -2);
         if (dot == std::string_view::npos) break;
         path = path.substr(dot + 1);
     }
     const Value found = ToValue(L, -1);
     Value result = found;  // a copy owns its text
-    lua_settop(L, top);
     return result;
 }
 
 void ScriptState::SetGlobal(const std::string& name, const Value& value) {
-    PushValue(m_core->state, value);
-    lua_setglobal(m_core->state, name.c_str());
+    Visit visit(*m_core);
+    lua_State* L = visit.Thread();
+    lua_pushlstring(L, name.data(), name.size());
+    PushValue(L, value);
+    lua_rawset(L, LUA_GLOBALSINDEX);  // whatever scripts say of new globals
 }
 
 void ScriptState::Open(const char* name, int (*open)(lua_State*)) {
@@ -306,8 +378,12 @@ void ScriptState::CollectGarbage() {
 }
 
 void ScriptState::SetCallLimit(double seconds) {
-    m_watch.reset();
-    if (seconds > 0) m_watch = std::make_unique<Watch>(m_core, seconds);
+    m_core->watch.reset();
+    if (seconds > 0) m_core->watch = std::make_shared<Watch>(*m_core, seconds);
+}
+
+void ScriptState::SetMemoryLimit(size_t bytes) {
+    m_core->most_memory = bytes;
 }
 
 lua_State* ScriptState::Raw() const {

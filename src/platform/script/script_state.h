@@ -53,6 +53,8 @@ class ScriptState {
 
     // A call from the client that runs longer is ended with an error. 0: no limit.
     void SetCallLimit(double seconds);
+    // Scripts that take more get errors.
+    void SetMemoryLimit(size_t bytes);
 
     // For whoever writes to the same terminal as the scripts' print.
     static inline void (*BeforePrint)() = nullptr;
@@ -60,9 +62,7 @@ class ScriptState {
     lua_State* Raw() const;
 
   private:
-    class Watch;
     std::shared_ptr<ScriptCore> m_core;
-    std::unique_ptr<Watch> m_watch;
 };
 
 }  // namespace engine

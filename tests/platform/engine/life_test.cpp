@@ -206,28 +206,27 @@ struct Chaos : Component {
         if (--s_budget < 0) return;
         SceneObject* other = Any();
         if (!other) return;
-        switch (Random::Range(0, 14)) {
+        switch (Random::Range(0, 18)) {
             case 0: Scene::DestroyNow(other); break;
             case 1: Scene::DestroyNow(this); break;
             case 2: Scene::DestroyNow(&Owner()); break;
-            case 3: Scene::Destroy(other); break;
+            case 3: Scene::Destroy(other, 0.1 * Random::Range(0, 3)); break;
             case 4: other->SetActive(!other->IsActiveSelf()); break;
             case 5: Owner().SetActive(false); break;
             case 6:
-                if (!other->IsDying() && !Owner().IsDying() && !other->GetTransform().IsChildOf(GetTransform()))
-                    GetTransform().SetParent(&other->GetTransform());
+                if (!other->GetTransform().IsChildOf(GetTransform())) GetTransform().SetParent(&other->GetTransform());
                 break;
-            case 7:
-                if (!other->IsDying()) Spawn(&other->GetTransform());
-                break;
+            case 7: other->GetTransform().SetParent(nullptr, true); break;
             case 8:
-                if (!other->IsDying()) other->Add<Chaos>();
-                break;
-            case 9: Run(Walk()); break;
-            case 10: CallLater("Act", 0.1 * Random::Range(0, 3), Random::Range(0, 2) * 0.1); break;
-            case 11: StopAllSteps(); break;
-            case 12: SetEnabled(!IsEnabled()); break;
-            case 13: CancelCalls(); break;
+            case 9: Spawn(&other->GetTransform()); break;
+            case 10: other->Add<Chaos>(); break;
+            case 11: Run(Walk()); break;
+            case 12: CallLater("Act", 0.1 * Random::Range(0, 3), Random::Range(0, 2) * 0.1); break;
+            case 13: StopAllSteps(); break;
+            case 14: SetEnabled(!IsEnabled()); break;
+            case 15: CancelCalls(); break;
+            case 16: s_all.push_back(Scene::Instantiate(*other, &Owner().GetTransform())); break;
+            case 17: other->SetTreeActive(Random::Range(0, 3) > 0); break;
         }
     }
     Step Walk() {
@@ -265,6 +264,7 @@ TEST_F(LifeTest, AnythingMayBeDestroyedFromInsideAnything) {
     DescribeAll<Chaos>();
     Log::SetPrinted(LogLevel::Exception);
     LogCapture log;
+    int busiest = 3000;
     for (uint64_t seed = 0; seed < 300; ++seed) {
         Random::Seed(seed);
         Chaos::s_all.clear();
@@ -275,13 +275,47 @@ TEST_F(LifeTest, AnythingMayBeDestroyedFromInsideAnything) {
         }
         for (int i = 0; i < 12; ++i)
             if (SceneObject* object = Chaos::s_all[static_cast<size_t>(i)].Get()) object->Add<Chaos>();
-        Frames(30);
+        for (int i = 0; i < 30; ++i) {
+            Chaos::Spawn(nullptr);
+            Frames(1);
+        }
+        busiest = std::min(busiest, Chaos::s_budget);
         Chaos::s_budget = 0;
         Scene::Clear();
         ASSERT_EQ(Steps::Count(), 0u) << seed;
     }
     Log::SetPrinted(LogLevel::Info);
     EXPECT_EQ(log.Text(), "");
+    EXPECT_LT(busiest, 2500);
+}
+
+// What ends belongs to nobody any more: callbacks can't bring it back or hang more below it for ever.
+TEST_F(LifeTest, EndingsComeToAnEnd) {
+    struct Phoenix : Component {
+        void Destroyed() override {
+            SceneObject* again = SceneObject::Create("again", &GetTransform());
+            again->Add<Phoenix>();
+            Scene::Destroy(SceneObject::Create("ash"));
+            Scene::Destroy(again);
+            Owner().SetActive(true);
+            GetTransform().SetParent(nullptr);
+        }
+    };
+    SceneObject* top = SceneObject::Create("top");
+    SceneObject* nest = SceneObject::Create("nest", &top->GetTransform());
+    nest->Add<Phoenix>();
+    Scene::DestroyNow(top);
+    Frames(1);
+    EXPECT_TRUE(Scene::Roots().empty());
+
+    Transform* below = nullptr;
+    EXPECT_THROW(
+        for (int i = 0; i < 1'000'000; ++i) below = &SceneObject::Create("deeper", below)->GetTransform(), ArgumentError);
+    SceneObject* other = SceneObject::Create("other");
+    SceneObject::Create("child", &other->GetTransform());
+    EXPECT_THROW(other->GetTransform().SetParent(below), ArgumentError);
+    EXPECT_THROW(Scene::Instantiate(*other, below), ArgumentError);
+    Scene::DestroyNow(Scene::Roots().front());
 }
 
 TEST_F(LifeTest, ReferencesNeverReviveInAUsedSlot) {

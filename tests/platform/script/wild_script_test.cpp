@@ -1,0 +1,187 @@
+#include "engine_test.h"
+#include "platform/script/libraries.h"
+#include "platform/script/looper.h"
+#include "platform/script/script_state.h"
+
+namespace engine {
+namespace {
+
+// What scripts can call back through.
+struct Relay {
+    static inline std::unique_ptr<ScriptState> s_state;
+
+    static Value Call(Function<Value(Value)> f, const Value& value) { return f(value); }
+    static Table Copy(Table table) { return table; }
+    static std::vector<Value> CopyList(std::vector<Value> list) { return list; }
+    static std::string Text(std::string text) { return text; }
+    static uint32_t Small(uint32_t value) { return value; }
+    static int64_t Big(int64_t value) { return value; }
+    static void Close() { s_state.reset(); }
+    static void Throw() { throw 5; }
+};
+void Describe(Class<Relay>& c) {
+    c.Static("Call", &Relay::Call, Defaults(nullptr))
+        .Static("Copy", &Relay::Copy)
+        .Static("CopyList", &Relay::CopyList)
+        .Static("Text", &Relay::Text)
+        .Static("Small", &Relay::Small)
+        .Static("Big", &Relay::Big)
+        .Static("Close", &Relay::Close)
+        .Static("Throw", &Relay::Throw)
+        .ForScripts();
+}
+
+// The worst that scripts can do ends with an error of theirs, and the client goes on.
+class WildScriptTest : public EngineTest {
+  protected:
+    WildScriptTest() {
+        DescribeAll<Relay>();
+        DescribeScriptRuntime();
+        Start();
+    }
+    ~WildScriptTest() override { Relay::s_state.reset(); }
+
+    static void Start() {
+        Relay::s_state = std::make_unique<ScriptState>(ScriptLoader{});
+        Relay::s_state->BindClasses();
+        OpenScriptLibraries(*Relay::s_state);
+        SceneObject::Create("Game")->Add<ScriptLooper>()->Prepare(*Relay::s_state);
+    }
+    static std::string Run(const std::string& text) {
+        try {
+            std::string joined;
+            for (const Value& value : Relay::s_state->RunText(text, "test"))
+                joined += (joined.empty() ? "" : " ") + value.Describe();
+            return joined;
+        } catch (const ScriptError& error) {
+            std::string message = error.what();
+            return "! " + message.substr(0, message.find("\nstack traceback"));
+        }
+    }
+};
+
+TEST_F(WildScriptTest, EndlessNestingIsAnError) {
+    static constexpr const char* kCases[] = {
+        "local function f() return coroutine.wrap(f)() end f()",
+        "local function f() local ok, e = coroutine.resume(coroutine.create(f)) error(e, 0) end f()",
+        "local function f() return string.gsub('x', 'x', f) end f()",
+        "local function f() return Relay.Call(f) end f()",
+        "local function f() return Relay.Call(coroutine.wrap(f)) end f()",
+        "local t = setmetatable({}, {__tostring = function(t) return (tostring(t)) end}) tostring(t)",
+        "error(setmetatable({}, {__tostring = function(t) return (tostring(t)) end}))",
+        "local t = {} for i = 1, 100000 do t = {t} end Relay.Copy(t) error('done')",
+        "local p for i = 1, 1e6 do p = SceneObject.Create('x', p).transform end",
+        "pb.load(('message A {'):rep(1e5) .. ('}'):rep(1e5))",
+        "local p = lpeg.P('a') for i = 1, 1e4 do p = p * 'a' end lpeg.match(p, 'a') error('done')",
+    };
+    for (const char* script : kCases) {
+        EXPECT_EQ(Run(script).substr(0, 2), "! ") << script;
+        EXPECT_EQ(Run("return 1 + 1"), "2") << script;
+    }
+}
+
+TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
+    Relay::s_state->SetMemoryLimit(100 << 20);
+    static constexpr struct {
+        const char* script;
+        const char* result;
+    } kCases[] = {
+        {"error(setmetatable({}, {__tostring = function() return {} end}))", "! error of type table"},
+        {"error()", "! error of type nil"},
+        {"Relay.Throw()", "! unknown error"},
+        {"return Relay.Small(-1), Relay.Small(4294967295), Relay.Small(2.7)", "4294967295 4294967295 2"},
+        {"return pcall(Relay.Small, 2^32)",
+         "false invalid arguments to method: Relay.Small: expected a whole number, got a number"},
+        {"return pcall(Relay.Big, 0/0)",
+         "false invalid arguments to method: Relay.Big: expected a whole number, got a number"},
+        {"return Relay.Big(-2^63) == -2^63, pcall(Relay.Big, 1/0)",
+         "true false invalid arguments to method: Relay.Big: expected a whole number, got a number"},
+        {"return #Relay.Text('a\\0b'), Relay.Copy({['x\\0y'] = 1})['x\\0y']", "3 1"},
+        {"local t = {1, 2} t.t = t t[3] = t return Relay.Copy(t).t == t, Relay.CopyList(t)[3] == t",
+         "true true"},
+        {"local t = {} for i = 1, 1e5 do t['k' .. i] = i end return Relay.Copy(t).k99999", "99999"},
+        {"return pcall(Relay.Call, function() coroutine.yield(1) end)", "false"},
+        {"return coroutine.wrap(function() return (pcall(Relay.Call, function() coroutine.yield(1) end)) "
+         "end)()",
+         "false"},
+        {"return coroutine.wrap(function() return Relay.Call(function() return coroutine.running() ~= nil "
+         "end) end)()",
+         "true"},
+        {"local t = {} for i = 1, 300 do t[i] = ('x'):rep(1e6 + i) end", "! not enough memory"},
+        {"return ('x'):rep(1e8)", "! not enough memory"},
+        {"Time.timeScale = 1/0 return Time.timeScale", "100"},
+    };
+    for (const auto& test : kCases)
+        EXPECT_EQ(Run(test.script).substr(0, std::string_view(test.result).size()), test.result)
+            << test.script;
+}
+
+TEST_F(WildScriptTest, ReplacedGlobalsHarmOnlyTheirScripts) {
+    Run("setmetatable(_G, {__newindex = function() error('strict') end, __index = function() error('strict') "
+        "end})");
+    Relay::s_state->SetGlobal("fresh", Value(5));
+    EXPECT_EQ(Run("return fresh"), "5");
+    EXPECT_EQ(Relay::s_state->Global("unknown").IsNone(), true);
+    EXPECT_EQ(Run("setmetatable(_G, nil) for _, name in ipairs({'tostring', 'package', 'debug', 'coroutine', "
+                  "'pcall', 'Time',\n"
+                  "'dofile', 'error', 'type', 'setmetatable', 'string', 'Looper'}) do _G[name] = nil end\n"
+                  "passed = false StartCoroutine(function() WaitSeconds(0.1) passed = true end) return "
+                  "SceneObject.Find('Game').name"),
+              "Game");
+    Frames(3);
+    EXPECT_EQ(Run("return passed"), "true");
+    EXPECT_EQ(Run("print('x')").substr(0, 2), "! ");
+}
+
+TEST_F(WildScriptTest, TheClientsOwnValuesStayClosed) {
+    EXPECT_EQ(Run("return debug.getregistry, debug.sethook, debug.setlocal, newproxy"),
+              "nothing nothing nothing nothing");
+    EXPECT_EQ(Run("return debug.getupvalue(SceneObject.Create, 1), getmetatable(SceneObject.Create()), "
+                  "getmetatable(lpeg.P(1))"),
+              "nothing locked locked");
+    EXPECT_EQ(Run("local a, b = 1, 2 local function f() return a + b end debug.setupvalue(f, 1, 5) return "
+                  "f(), debug.getupvalue(f, 2)"),
+              "7 b 2");
+}
+
+// Scripts close their own state, from any depth, and go on to their end.
+TEST_F(WildScriptTest, AStateClosedByItsScriptLastsUntilTheScriptIsOver) {
+    static constexpr const char* kCases[] = {
+        "Relay.Close() return Relay.Text('still here')",
+        "return Relay.Call(function() Relay.Close() return Relay.Text('still here') end)",
+        "return coroutine.wrap(function() Relay.Close() collectgarbage() return Relay.Text('still here') "
+        "end)()",
+        "Relay.Close() error('still here', 0)",
+    };
+    for (const char* script : kCases) {
+        std::string result = Run(script);
+        EXPECT_NE(result.find("still here"), std::string::npos) << script << result;
+        EXPECT_EQ(Relay::s_state, nullptr);
+        Scene::Clear();
+        Start();
+    }
+}
+
+TEST_F(WildScriptTest, ACallThatRunsTooLongEndsWhateverItDoes) {
+    Relay::s_state->SetCallLimit(0.1);
+    static constexpr const char* kCases[] = {
+        "while true do pcall(error) end",
+        "xpcall(function() while true do end end, function() while true do end end)",
+        "coroutine.wrap(function() while true do end end)()",
+        "Relay.Call(function() while true do pcall(Relay.Call, function() while true do end end) end end)",
+        "Relay.Close() while true do end",
+    };
+    for (const char* script : kCases)
+        EXPECT_EQ(Run(script).substr(0, 2), "! ") << script;
+    Scene::Clear();
+    Start();
+    // The other coroutines of that frame have their turn in the next.
+    Relay::s_state->SetCallLimit(0.1);
+    Run("count = 0 for i = 1, 5 do StartCoroutine(function() WaitFrames() if i == 2 then while true do end "
+        "end count = count + 1 end) end");
+    Frames(3);
+    EXPECT_EQ(Run("return count"), "4");
+}
+
+}  // namespace
+}  // namespace engine
