@@ -125,7 +125,7 @@ Manager::Sequences Order() {
         {"NetHttp", NetHttp::Init},
         {"NetSocketProtocol", NetSocketProtocol::Init},
         {"MsgManager", MsgManager::Init},
-        {"TimerManager", [] { TimerManager::Init(*Manager::GetManagerObj()); }},
+        {"TimerManager", [] { TimerManager::Init(Manager::Helper()); }},
         {"ResourceManager", ResourceManager::Init},
         {"ResMgr", ResMgr::Init},
         {"WindowManager", WindowManager::Init},
@@ -133,7 +133,7 @@ Manager::Sequences Order() {
         {"controllers", Manager::PluginRegister},
         {"UrlReplaceModel", UrlReplaceModel::Init},
         {"UDPSender", UDPSender::Init},
-        {"BuglyReportManager", [] { BuglyReportManager::Init(*Manager::GetManagerObj()); }},
+        {"BuglyReportManager", [] { BuglyReportManager::Init(Manager::Helper()); }},
         {"SoundManager", SoundManager::Init},
     };
     order.uninit = {
@@ -160,14 +160,14 @@ Manager::Sequences Order() {
         {"GamePlugin", GamePlugin::PluginRegister},
         {"PluginManager", PluginManager::Init},
         {"MsgManager", MsgManager::Init},
-        {"TimerManager", [] { TimerManager::Init(*Manager::GetManagerObj()); }},
+        {"TimerManager", [] { TimerManager::Init(Manager::Helper()); }},
         {"ResourceManager", ResourceManager::Init},
         {"WindowManager", WindowManager::Init},
         {"AssetUpdateManager", AssetUpdateManager::Init},
         {"controllers", Manager::PluginRegister},
         {"UrlReplaceModel", UrlReplaceModel::Init},
         {"UDPSender", UDPSender::Init},
-        {"BuglyReportManager", [] { BuglyReportManager::Init(*Manager::GetManagerObj()); }},
+        {"BuglyReportManager", [] { BuglyReportManager::Init(Manager::Helper()); }},
     };
     order.reduced_uninit = {
         {"MsgManager", MsgManager::UnInit},

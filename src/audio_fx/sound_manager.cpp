@@ -79,7 +79,7 @@ void ForgetSource(const std::string& name, const AudioSource* source) {
 AudioSource* GetAudioSource(const std::string& sound_name, bool loop, bool switch_on, bool is_bg) {
     AudioClip* clip = SoundManager::LoadMusic(sound_name);
     if (!clip || !Manager::GetManagerObj()) return nullptr;
-    auto* source = Manager::GetManagerObj()->Add<AudioSource>();
+    auto* source = Manager::Helper().Add<AudioSource>();
     source->clip = clip;
     source->loop = loop;
     source->SetVolume(switch_on ? 1 : 0);
@@ -105,8 +105,8 @@ void SoundManager::Init() {
     state.music_pool->CanRemove = [](const std::string& name, const Ref<AudioClip>&) {
         return S().can_remove && !S().playing_dict.contains(name);
     };
-    Manager::GetManagerObj()->Add<engine::AudioListener>();
-    state.helper = Manager::GetManagerObj()->Add<SoundHelper>();
+    Manager::Helper().Add<engine::AudioListener>();
+    state.helper = Manager::Helper().Add<SoundHelper>();
     state.playing_dict.clear();
     state.copies.clear();
     state.cur_tween_dic.clear();
@@ -263,7 +263,7 @@ void SoundHelper::TweenVolume(AudioSource& source, float to, float duration, flo
                               std::function<void()> call_func) {
     const std::string name = ClipName(source);
     StopTween(name);
-    auto* tween = Manager::GetManagerObj()->Add<engine::UITweenVolume>();
+    auto* tween = Manager::Helper().Add<engine::UITweenVolume>();
     tween->source = &source;
     tween->from = source.Volume();
     tween->to = to;

@@ -123,9 +123,9 @@ void BinDatabase::FinishOneNetProtocol() {
 void BinDatabase::SyncGameTime(const std::string& command, int64_t server_microseconds,
                                int64_t send_milliseconds) {
     const int64_t now = engine::Time::UnixMilliseconds();
-    const int64_t cost = now - send_milliseconds;
     // The device's clock was set back meanwhile: the sample says nothing.
-    if (cost < 0) return;
+    if (send_milliseconds < 0 || send_milliseconds > now) return;
+    const int64_t cost = now - send_milliseconds;
     const int64_t precise = server_microseconds / 1000 + cost / 2;
     if (precise - TimerManager::GameTimeMs() >= 2000) {
         m_sync_precise_time_cost = kNoSample;

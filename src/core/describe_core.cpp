@@ -98,9 +98,7 @@ void Describe(Class<LuaWaitSeconds>& c) {
 }
 
 void Describe(Class<TimerManager>& c) {
-    c.Static("Init", [] {
-        if (engine::SceneObject* helper = Manager::GetManagerObj()) TimerManager::Init(*helper);
-    })
+    c.Static("Init", [] { TimerManager::Init(Manager::Helper()); })
         .Static("UnInit", &TimerManager::UnInit)
         .Static("StartTimer", &TimerManager::StartTimer)
         .Static("StopTimer", &TimerManager::StopTimer)

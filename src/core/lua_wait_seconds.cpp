@@ -33,10 +33,8 @@ Waits& TheWaits() {
 }  // namespace
 
 void LuaWaitSeconds::Init(engine::ScriptState& state) {
-    engine::SceneObject* helper = Manager::GetManagerObj();
-    if (!helper) throw engine::NotSupportedError("waits need the running client");
     Waits& waits = TheWaits();
-    waits.helper = helper->GetOrAdd<LuaWaitSecondsHelper>();
+    waits.helper = Manager::Helper().GetOrAdd<LuaWaitSecondsHelper>();
     waits.list.clear();
     waits.function = state.Global(m_call_func_name);
     if (waits.function.IsNone()) Debuger::LogWarning(std::string("no script function ") + m_call_func_name);

@@ -42,6 +42,12 @@ engine::SceneObject* Manager::GetManagerObj() {
     return S().manager_helper.Get();
 }
 
+engine::SceneObject& Manager::Helper() {
+    engine::SceneObject* helper = GetManagerObj();
+    if (!helper) throw engine::NotSupportedError("the client's managers have not started");
+    return *helper;
+}
+
 void Manager::CreateManagerObj() {
     if (!S().manager_helper) S().manager_helper = engine::SceneObject::Create("ManagerHelper");
 }

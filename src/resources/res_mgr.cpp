@@ -100,7 +100,7 @@ std::string Replaced(std::string text, std::string_view from, std::string_view t
 void ResMgr::Init() {
     StaticInit();
     DynamicLoadHelp::Init();
-    Manager::GetManagerObj()->GetOrAdd<DynamicLoadHelp>();
+    Manager::Helper().GetOrAdd<DynamicLoadHelp>();
 }
 
 void ResMgr::StaticInit() {

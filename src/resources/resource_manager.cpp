@@ -83,7 +83,7 @@ void ResourceManager::Init() {
     S() = {};
     Around().init_icons();
     PrefabCtrl::Init();
-    Manager::GetManagerObj()->GetOrAdd<DynamicLoadPrefabHelp>();
+    Manager::Helper().GetOrAdd<DynamicLoadPrefabHelp>();
 }
 
 void ResourceManager::UnInit() {
