@@ -126,18 +126,19 @@ void GameMain::Reload() {
 
 engine::Step GameMain::aciton_handle_reload() {
     co_await engine::EndOfFrame{};
-    // Whatever fails from here on, the next reload has its chance.
-    struct Over {
-        bool& is_reloading;
-        ~Over() { is_reloading = false; }
-    } over{m_is_reloading};
-    ConfigUtil::Init();
-    LaterServices::UnInitPurchases();
-    Manager::UnInit();
-    UtilUserData::Init();
-    // At once: the start below would take them for its own.
-    for (const char* name : {"LogManager", "reward_root"}) Scene::DestroyNow(Scene::Find(name));
-    m_is_reloading = false;
+    {
+        // Whatever fails here, the next reload has its chance; one asked for by the start below, too.
+        struct Over {
+            bool& is_reloading;
+            ~Over() { is_reloading = false; }
+        } over{m_is_reloading};
+        ConfigUtil::Init();
+        LaterServices::UnInitPurchases();
+        Manager::UnInit();
+        UtilUserData::Init();
+        // At once: the start below would take them for its own.
+        for (const char* name : {"LogManager", "reward_root"}) Scene::DestroyNow(Scene::Find(name));
+    }
     Start();
 }
 

@@ -46,11 +46,9 @@
 #include "screens/loading_ctl.h"
 #include "services/analytics.h"
 #include "services/support.h"
-#include "ui/base_controller.h"
 #include "ui/describe_ui.h"
 #include "ui/ui_camera_maneger.h"
 #include "ui/window_manager.h"
-#include "ui/window_views.h"
 #include "ui/zrui.h"
 
 namespace game {
@@ -104,12 +102,6 @@ void TieLayers() {
     ErrorCtl::QuitGame = ZRUtil::Quit;
     LoadingCtl::InitPurchases = LaterServices::InitPurchases;
     ZRUI::OnMainSceneFinish = LoadingCtl::LoadMainScenFinish;
-    PluginManager::SetWindowSource([](const std::string& plugin, bool force) -> engine::Component* {
-        engine::Transform* window = WindowManager::GetPluginTrans(plugin, force);
-        if (!window) return nullptr;
-        if (auto* controller = window->Owner().Get<BaseController>()) return controller;
-        return window->Owner().Get<BaseView>();
-    });
 }
 
 Manager::Sequences Order() {

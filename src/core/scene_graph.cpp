@@ -23,21 +23,6 @@ bool IsMissing(const Transform* root, std::string_view name) {
     return !root;
 }
 
-// Callbacks may change the children meanwhile.
-void Activate(Transform& trans) {
-    const engine::Ref<Transform> kept(&trans);
-    trans.Owner().SetActive(true);
-    for (int i = 0; kept && i < trans.ChildCount(); ++i)
-        Activate(*trans.GetChild(i));
-}
-
-void Deactivate(Transform& trans) {
-    const engine::Ref<Transform> kept(&trans);
-    for (int i = 0; kept && i < trans.ChildCount(); ++i)
-        Deactivate(*trans.GetChild(i));
-    if (kept) trans.Owner().SetActive(false);
-}
-
 }  // namespace
 
 Transform* GetTrans(Transform* parent, std::string_view name) {
@@ -113,10 +98,7 @@ SceneObject* UI_root() {
 
 void SetActive(SceneObject* object, bool state) {
     if (!object) return Debuger::LogError("[SetActive go null].");
-    if (state)
-        Activate(object->GetTransform());
-    else
-        Deactivate(object->GetTransform());
+    object->SetTreeActive(state);
 }
 
 void SetActive(Transform* trans, bool state) {

@@ -4,12 +4,14 @@
 
 #include "core/debuger.h"
 #include "core/msg_manager.h"
+#include "core/plugin.h"
 #include "core/scene_graph.h"
 #include "platform/engine/log.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
 #include "resources/object_pool.h"
 #include "resources/resource_manager.h"
+#include "ui/base_controller.h"
 #include "ui/ui_camera_maneger.h"
 #include "ui/window_views.h"
 
@@ -48,6 +50,7 @@ void WindowManager::Init() {
     pool->CanRemove = WindowCanRemove;
     pool->HandleRemove = WindowRemove;
     S().pool = std::move(pool);
+    PluginManager::SetWindowSource(GetController);
 
     engine::SceneObject* root = ResourceManager::LoadInstantiate(s_root_name);
     if (!root) {
@@ -103,6 +106,13 @@ Transform* WindowManager::GetPluginTrans(const std::string& plugin_name, bool fo
     Util::SetActive(window.Get(), false);
     MsgManager::Broadcast(MsgHelper::Action(plugin_name, "action_init"), engine::Table{{"trans", window}});
     return window.Get();
+}
+
+engine::Component* WindowManager::GetController(const std::string& plugin_name, bool force) {
+    Transform* window = GetPluginTrans(plugin_name, force);
+    if (!window) return nullptr;
+    if (auto* controller = window->Owner().Get<BaseController>()) return controller;
+    return window->Owner().Get<BaseView>();
 }
 
 void WindowManager::RemoveWindow(const std::string& name) {

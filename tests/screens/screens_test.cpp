@@ -39,10 +39,6 @@ class ScreensTest : public ClientTest {
         Manager::CreateManagerObj();
         ResourceManager::Init();
         PluginManager::Init();
-        PluginManager::SetWindowSource([](const std::string& plugin, bool force) -> engine::Component* {
-            Transform* window = WindowManager::GetPluginTrans(plugin, force);
-            return window ? window->Owner().Get<BaseController>() : nullptr;
-        });
         WindowManager::Init();
         PluginManager::RegistPlugin("Error", Plugin::UI);
     }

@@ -84,10 +84,6 @@ class WindowTest : public EngineTest {
         Manager::CreateManagerObj();
         ResourceManager::Init();
         PluginManager::Init();
-        PluginManager::SetWindowSource([](const std::string& plugin, bool force) -> engine::Component* {
-            Transform* window = WindowManager::GetPluginTrans(plugin, force);
-            return window ? window->Owner().Get<BaseController>() : nullptr;
-        });
         WindowManager::Init();
         for (const char* name : {"ProbeA", "ProbeB", "ProbeC"})
             PluginManager::RegistPlugin(name, Plugin::UI);
