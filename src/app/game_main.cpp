@@ -38,10 +38,12 @@ void GameMain::Created() {
 }
 
 void GameMain::Start() {
-    if (Util::IsLowProfileDevice() && engine::Device::Facts()->platform == engine::PlatformKind::Android) {
+    const bool is_lowered = engine::Screen::Width() == m_lowered_width;  // by the start before a reload
+    if (!is_lowered && Util::IsLowProfileDevice() &&
+        engine::Device::Facts()->platform == engine::PlatformKind::Android) {
         const int width = std::max(engine::Screen::Width(), 1), height = engine::Screen::Height();
-        const int new_width = static_cast<int>(static_cast<float>(width) * 0.9f);
-        engine::Screen::SetResolution(new_width, height * new_width / width, true);
+        m_lowered_width = static_cast<int>(static_cast<float>(width) * 0.9f);
+        engine::Screen::SetResolution(m_lowered_width, height * m_lowered_width / width, true);
     }
     Const::InitFrameRate();
     engine::Loop::SetTargetFrameRate(Const::FrameRate);

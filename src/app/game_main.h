@@ -32,6 +32,7 @@ class GameMain : public engine::Component {
 
     int64_t m_pause_time = 0;
     std::string m_font_texture_str;
+    int m_lowered_width = 0;  // of the screen, on slow devices
     bool m_is_reloading = false;
     static inline bool m_test_agent_is_init = false;  // once for the process
 };

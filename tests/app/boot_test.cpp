@@ -118,6 +118,11 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
     EXPECT_TRUE(m_game.Wait("init"));
 
     // Ten reloads, each from inside a script, and everything is there once.
+    auto count = [](const char* folder) {
+        return std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
+    };
+    std::ptrdiff_t threads = 0, files = 0;
+    size_t steps = 0;
     for (int i = 0; i < 10; ++i) {
         Manager::GameLua()->RunText("MsgManager.LuaBroadcast('system:reload') after = true", "test");
         MsgManager::Broadcast("system:reload");
@@ -126,7 +131,15 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
         ASSERT_TRUE(Until([] { return Manager::GameLua() != nullptr; })) << i;
         LoginModel::IsFinishedLogin = true;
         ASSERT_TRUE(Until([] { return WindowManager::GetPluginTrans("Loading", false) == nullptr; }));
+        if (i > 0) continue;
+        threads = count("/proc/self/task");
+        files = count("/proc/self/fd");
+        steps = engine::Steps::Count();
     }
+    EXPECT_TRUE(Until([&] { return count("/proc/self/task") <= threads && count("/proc/self/fd") <= files; }))
+        << count("/proc/self/task") << " threads, " << count("/proc/self/fd") << " files; first " << threads << ", "
+        << files;
+    EXPECT_LE(engine::Steps::Count(), steps);
     int helpers = 0;
     for (Transform* root : engine::Scene::Roots())
         helpers += root->Name() == "ManagerHelper";

@@ -66,8 +66,8 @@ class EveryMember : public ClientTest {
         (void)s_composed;
         // A member that ends the process ends the test too, and not with success.
         static bool s_watched = std::atexit([] {
-            if (!s_is_over) _exit(1);
-        }) == 0;
+                                    if (!s_is_over) _exit(1);
+                                }) == 0;
         (void)s_watched;
         s_is_over = false;
         std::filesystem::create_directories(folder / "here/below");
@@ -75,9 +75,10 @@ class EveryMember : public ClientTest {
         engine::Log::SetPrinted(engine::LogLevel::Exception);
         LuaManager::SetLoaderSource([] {
             return engine::ScriptLoader{[](const std::string& name) -> std::optional<std::string> {
-                if (name == "Main.lua") return kMain;
-                return std::nullopt;
-            }, nullptr};
+                                            if (name == "Main.lua") return kMain;
+                                            return std::nullopt;
+                                        },
+                                        nullptr};
         });
         Manager::Init();
         Restart();
@@ -116,11 +117,13 @@ class EveryMember : public ClientTest {
     void Call(const char* function, List arguments) {
         Restart();
         std::string what = function;
-        for (const Value& argument : arguments) what += " " + argument.Describe().substr(0, 60);
+        for (const Value& argument : arguments)
+            what += " " + argument.Describe().substr(0, 60);
+        // Names the culprit of a crash.
         if (std::getenv("SHOW_CALLS")) std::fprintf(stderr, "%s\n", what.c_str());
-        List results = Manager::GameLua()->Global(function).RawScript()->Call(arguments.data(), arguments.size());
+        List results =
+            Manager::GameLua()->Global(function).RawScript()->Call(arguments.data(), arguments.size());
         std::string error = results.empty() ? "" : results[0].Describe();
-        if (std::getenv("SHOW_CALLS")) std::fprintf(stderr, " -> %s\n", error.c_str());
         EXPECT_EQ(error.find("ran too long"), std::string::npos) << what;
         EXPECT_EQ(error.find("unknown error"), std::string::npos) << what;
     }
@@ -138,7 +141,8 @@ TEST_F(EveryMember, TakesWhateverAScriptPasses) {
         for (const ClassInfo* type : classes) {
             m_things.clear();
             for (const ClassInfo* other : classes)
-                for (const Value& thing : Known(other->Name())) m_things.push_back(thing);
+                for (const Value& thing : Known(other->Name()))
+                    m_things.push_back(thing);
             if (type->Name() != "Object" && type->Name() != "Component") Call("make", {type->Name()});
             for (const auto& property : type->Properties()) {
                 if (property->is_static) Call("read", {type->Name(), property->name});
@@ -158,7 +162,8 @@ TEST_F(EveryMember, TakesWhateverAScriptPasses) {
                         }
                         size_t count = turn == 0 ? 0 : method->parameters.size() + (turn == 1);
                         for (size_t i = 0; i < count; ++i)
-                            arguments.push_back(i < method->parameters.size() ? Pick(method->parameters[i]) : Any(m_odd));
+                            arguments.push_back(i < method->parameters.size() ? Pick(method->parameters[i])
+                                                                              : Any(m_odd));
                         Call("call", std::move(arguments));
                     }
                 }

@@ -49,7 +49,8 @@ class BusTest : public EngineTest {
         s_inits = 0;
         PluginManager::Init();
         PluginManager::SetWindowSource([this](const std::string&, bool force) -> engine::Component* {
-            if (!window && force) window = engine::SceneObject::Create("WindowProbe_uiwindow")->Add<WindowProbeCtl>();
+            if (!window && force)
+                window = engine::SceneObject::Create("WindowProbe_uiwindow")->Add<WindowProbeCtl>();
             return window.Get();
         });
     }
@@ -61,9 +62,10 @@ class BusTest : public EngineTest {
     void StartScripts(const std::string& main) {
         LuaManager::SetLoaderSource([main] {
             return engine::ScriptLoader{[main](const std::string& name) -> std::optional<std::string> {
-                if (name == "Main.lua") return main;
-                return std::nullopt;
-            }, nullptr};
+                                            if (name == "Main.lua") return main;
+                                            return std::nullopt;
+                                        },
+                                        nullptr};
         });
         engine::SceneObject::Create("Game")->Add<LuaManager>();
     }
@@ -90,7 +92,8 @@ TEST_F(BusTest, ABroadcastReachesEverybodyInOrder) {
     auto typed = [](const Table& table) { s_trace += "[typed " + table.Get<std::string>("x") + "]"; };
     MsgManager::AddListener("k:v", Messenger::TableCallback(typed));
     MsgManager::AddListener("k:v", "other:key", true);
-    MsgManager::AddListener("other:key", Messenger::TableCallback([](const Table&) { s_trace += "[chained]"; }));
+    MsgManager::AddListener("other:key",
+                            Messenger::TableCallback([](const Table&) { s_trace += "[chained]"; }));
     EXPECT_FALSE(MsgManager::Broadcast("k:v", Table{{"x", "1"}}));
     EXPECT_EQ(Script("return log"), "a1 b1 ");
     EXPECT_EQ(s_trace, "[chained][typed 1]");
@@ -114,7 +117,8 @@ TEST_F(BusTest, TypedListenersKeepToTheirKind) {
     MsgManager::Broadcast("a:b");
     MsgManager::Broadcast("a:b", Table());
     EXPECT_EQ(calls, 2);
-    EXPECT_THROW(MsgManager::AddListener("a:b", Messenger::TableCallback([](const Table&) {})), engine::ArgumentError);
+    EXPECT_THROW(MsgManager::AddListener("a:b", Messenger::TableCallback([](const Table&) {})),
+                 engine::ArgumentError);
     MsgManager::RemoveListener("a:b", callback);
     MsgManager::Broadcast("a:b");
     EXPECT_EQ(calls, 3);
@@ -158,6 +162,59 @@ TEST_F(BusTest, KeysRouteToTheControllerOfTheHighestType) {
     EXPECT_EQ(PluginManager::GetPlugin("WindowProbe")->GetPluginType(), Plugin::LUA);
 }
 
+TEST_F(BusTest, WrongRegistrationsAreNamedAndChangeNothing) {
+    StartScripts("f = function() end");
+    const struct {
+        const char* script;
+        const char* complaint;
+    } cases[] = {
+        {"MsgManager.AddListener('', f)", ""},
+        {"MsgManager.AddListener('k:v', nil)", "## Register LuaFunction null. ## key = k:v"},
+        {"MsgManager.AddListener('k:v', 5)", "[Register LuaFunction type error.] key = k:v  type = number"},
+        {"MsgManager.AddListener('k:v', '', true)", "[Register Plugin:Action null.] key = k:v"},
+        {"MsgManager.LuaRemoveListener('k:v', nil)", "RemoveListener param error. "},
+        {"MsgManager.LuaRemoveListener('k:v', f)", "RemoveListener key not exist: k:v"},
+        {"MsgManager.AddListener('k:v', f) MsgManager.LuaRemoveListener('k:v', print)",
+         "RemoveListener LuaFunction not exist: k:v"},
+        {"MsgManager.RemoveListener('k:v', '')", "RemoveListener param error. "},
+        {"MsgManager.RemoveListener('k:v', 'a:b')", "[RemoveListener key not exist]: k:v"},
+        {"MsgManager.AddListener('k:v', 'x:y', true) MsgManager.RemoveListener('k:v', 'a:b')",
+         "[RemoveListener Plugin:Action not exist]: k:v"},
+        {"Manager.RegistPlugin('BusProbe', 1) Manager.RegistPlugin('BusProbe', 1)",
+         "[plugin: BusProbe is exist!!"},
+        {"Manager.PluginRegister() Manager.PluginRegister()",
+         "[RegistPlugin]: plugin of this type has exist. BusProbe , SYSTEM"},
+        {"Manager.RegistPlugin('Nobody', 0) Manager.PluginRegister()", "[Plugin System not exist.]: Nobody"},
+    };
+    for (const auto& test : cases) {
+        engine::LogCapture log;
+        Script(test.script);
+        if (*test.complaint)
+            EXPECT_TRUE(log.Contains(test.complaint)) << test.script << "\n" << log.Text();
+        else
+            EXPECT_EQ(log.Text(), "");
+    }
+    Manager::ClearPluginHash();
+
+    MsgManager::AddListener("round:trip", "trip:round", true);
+    MsgManager::AddListener("trip:round", "round:trip", true);
+    EXPECT_THROW(MsgManager::Broadcast("round:trip"), engine::ArgumentError);
+}
+
+TEST_F(BusTest, ScriptWaitsAreReportedByTheirSlot) {
+    Manager::CreateManagerObj();
+    StartScripts(
+        "heard = '' function CheckCoroutine(slot) heard = heard .. slot .. ' ' end LuaWaitSeconds.Init()");
+    EXPECT_EQ(Script("a, b, c = LuaWaitSeconds.AddWaitSeconds(0.5), LuaWaitSeconds.AddWaitSeconds(0),\n"
+                     "LuaWaitSeconds.AddWaitSeconds(0.2) LuaWaitSeconds.RemoveWait(c) return a .. b .. c"),
+              "012");
+    Frames(1);
+    EXPECT_EQ(Script("return heard .. LuaWaitSeconds.AddWaitSeconds(9)"), "1 1");
+    Frames(10);
+    EXPECT_EQ(Script("return heard"), "1 0 ");
+    Manager::DestroyManagerObj();
+}
+
 TEST_F(BusTest, TheHostTellsScriptsOfItsLife) {
     StartScripts(R"(
         function say(word) MsgManager.LuaBroadcast('said:' .. word) end
@@ -169,7 +226,8 @@ TEST_F(BusTest, TheHostTellsScriptsOfItsLife) {
     std::string words;
     // "Main" ran inside the call that added the host.
     for (const char* word : {"uninit", "true", "false", "quit"})
-        MsgManager::AddListenerWithReturn(std::string("said:") + word, Messenger::ReturnCallback([&words, word] {
+        MsgManager::AddListenerWithReturn(std::string("said:") + word,
+                                          Messenger::ReturnCallback([&words, word] {
                                               words += std::string(word) + " ";
                                               return Value();
                                           }));

@@ -1,0 +1,132 @@
+#include "app/game_main.h"
+#include "app/sequences.h"
+#include "client_test.h"
+#include "core/lua_manager.h"
+#include "core/manager.h"
+#include "core/msg_manager.h"
+#include "platform/engine/screen.h"
+
+namespace game {
+namespace {
+
+using engine::Table;
+using engine::Value;
+
+// The client without servers: what matters here happens before it connects.
+class ReloadTest : public ClientTest {
+  protected:
+    ReloadTest() {
+        static const bool s_composed = (ComposeClient(), true);
+        (void)s_composed;
+        engine::Device::Change([](engine::DeviceFacts& facts) {
+            facts.builtin_folder = SOURCE_FOLDER "/content/builtin";
+            facts.processor_frequency = 3000;
+            facts.system_memory = 8000;
+        });
+        Const::GAME_INIT_FINISH = false;
+        Const::IS_IN_GAME = false;
+        for (const char* key : {"system:game_load", "AMeau:action_open", "said:it"})
+            Messenger::MarkAsPermanent(key);
+        Listen("system:game_load", m_load);
+        MsgManager::AddListener("AMeau:action_open", m_menu);
+    }
+    ~ReloadTest() override {
+        Manager::UnInit();
+        engine::Scene::Clear();
+        MsgManager::RemoveListener("system:game_load", m_load);
+        MsgManager::RemoveListener("AMeau:action_open", m_menu);
+        Const::GAME_INIT_FINISH = false;
+        Const::IS_IN_GAME = false;
+    }
+
+    static void Listen(const char* key, const Messenger::TableCallback& callback) {
+        MsgManager::AddListener(key, callback);
+    }
+    void Start(const char* environment) {
+        Write("streaming/config/game_config.txt", crypt_compress::Encipher(environment));
+        engine::SceneObject::Create("Game")->Add<GameMain>();
+        Frames(1);
+    }
+    std::string Trace() { return std::exchange(m_trace, {}); }
+
+    std::string m_trace;
+    Messenger::TableCallback m_load{[this](const Table&) { m_trace += "load "; }};
+    Messenger::Callback m_menu{[this] { m_trace += "menu "; }};
+};
+
+TEST_F(ReloadTest, OnlyALongPauseOutsideTheGameReloads) {
+    Start("release");
+    EXPECT_EQ(Trace(), "load ");
+    clock.Advance(2 * Const::RELOAD_INTERVAL);
+    const struct {
+        int seconds;
+        bool in_game;
+        const char* trace;
+    } cases[] = {
+        {7200, false, ""}, {7201, true, ""}, {100000, true, ""}, {7201, false, "load "}, {10, false, ""}};
+    for (const auto& test : cases) {
+        Const::IS_IN_GAME = test.in_game;
+        engine::Loop::Pause(true);
+        clock.Advance(test.seconds);
+        engine::Loop::Pause(false);
+        Frames(2);
+        EXPECT_EQ(Trace(), test.trace) << test.seconds << test.in_game;
+    }
+}
+
+TEST_F(ReloadTest, DevelopmentBuildsAskForTheEnvironmentOnce) {
+    Start("development");
+    EXPECT_EQ(Trace(), "menu ");
+    UrlReplaceModel::BACKSTAGE_SELECT = BACKSTAGE_SELECT_TYPE::beta_dev;
+    MsgManager::Broadcast("system:reload");
+    MsgManager::Broadcast("system:reload");
+    Frames(1);
+    EXPECT_EQ(Trace(), "load ");
+    EXPECT_EQ(UrlReplaceModel::BACKSTAGE_SELECT, BACKSTAGE_SELECT_TYPE::beta_dev);
+
+    Write("streaming/config/game_config.txt", crypt_compress::Encipher("release"));
+    MsgManager::Broadcast("system:reload");
+    Frames(1);
+    EXPECT_EQ(Trace(), "load ");
+    EXPECT_EQ(UrlReplaceModel::BACKSTAGE_SELECT, BACKSTAGE_SELECT_TYPE::online);
+}
+
+TEST_F(ReloadTest, SlowDevicesDrawLessAndNotEverLess) {
+    engine::Device::Change([](engine::DeviceFacts& facts) { facts.system_memory = 1000; });
+    Start("release");
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(engine::Screen::Width(), 972);
+        EXPECT_EQ(engine::Screen::Height(), 2106);
+        MsgManager::Broadcast("system:reload");
+        Frames(1);
+    }
+}
+
+TEST_F(ReloadTest, TheScriptThatAskedFinishesBeforeItsHostEnds) {
+    LuaManager::SetLoaderSource([] {
+        return engine::ScriptLoader{
+            [](const std::string& name) -> std::optional<std::string> {
+                if (name != "Main.lua") return std::nullopt;
+                return "function say(word) MsgManager.LuaBroadcast('said:it', {word = word}) end\n"
+                       "function UnInitGame() say('uninit') end function OnApplicationQuit() say('quit') end";
+            },
+            nullptr};
+    });
+    Start("release");
+    engine::Scene::Find("Game")->Add<LuaManager>();
+    Messenger::ReturnTableCallback hear([this](const Table& table) {
+        m_trace += table.Get<std::string>("word") + " ";
+        return Value();
+    });
+    MsgManager::AddListenerWithReturn("said:it", hear);
+    Trace();
+    Manager::GameLua()->RunText("ZRUI.Reload() say('asked')", "test");
+    EXPECT_NE(Manager::GameLua(), nullptr);
+    Frames(1);
+    EXPECT_EQ(Trace(), "uninit asked quit load ");
+    EXPECT_EQ(Manager::GameLua(), nullptr);
+    MsgManager::RemoveListener2("said:it", hear);
+}
+
+}  // namespace
+}  // namespace game
