@@ -32,6 +32,10 @@ constexpr int64_t kMaxHeldBytes = 64 << 20;
 constexpr size_t kLargeFrame = 16384;
 constexpr size_t kFrameStart = 2048;
 
+// How often the thread looks at a dry socket again before it sleeps, while the rest of a large frame is on its
+// way. Sleeping after every few segments would halve the speed of a fast line; the looks cost microseconds.
+constexpr int kLooksBeforeSleep = 20;
+
 int Reachability() {
     return static_cast<int>(engine::Device::Facts()->reachability);
 }
@@ -231,12 +235,20 @@ struct TCPConnection::Link {
         return ECANCELED;
     }
 
+    bool IsInLargeFrame() const {
+        return m_frame && m_frame->DataLength() + m_frame->MissingPart().size() >= kLargeFrame;
+    }
     bool IsFull() const { return heldBytes > kMaxHeldBytes; }
 
     void WaitForWork() {
         short events = static_cast<short>((IsFull() ? 0 : POLLIN) | (m_sending ? POLLOUT : 0));
         std::array<pollfd, 2> watched{{{events ? m_socket.Get() : -1, events, 0}, {wake.Get(), POLLIN, 0}}};
-        poll(watched.data(), watched.size(), -1);
+        int ready = 0;
+        for (int i = 0; ready == 0 && i < kLooksBeforeSleep && IsInLargeFrame(); ++i) {
+            std::this_thread::yield();
+            ready = poll(watched.data(), watched.size(), 0);
+        }
+        if (ready == 0) poll(watched.data(), watched.size(), -1);
         eventfd_t count;
         if (watched[1].revents) eventfd_read(wake.Get(), &count);
     }
@@ -247,8 +259,7 @@ struct TCPConnection::Link {
         // The rest of a large frame goes straight to its place. What follows it goes into the chunk, to be
         // copied from there: no more than the start of the next frame, when that may be large too.
         std::span<uint8_t> rest = m_frame ? m_frame->MissingPart() : std::span<uint8_t>();
-        const bool is_large = !rest.empty() && m_frame->DataLength() + rest.size() >= kLargeFrame;
-        const size_t ahead = is_large ? kFrameStart : m_chunk.size();
+        const size_t ahead = IsInLargeFrame() ? kFrameStart : m_chunk.size();
         std::array<iovec, 2> parts{{{rest.data(), rest.size()}, {m_chunk.data(), ahead}}};
         const size_t room = rest.size() + ahead;
         msghdr message{};
