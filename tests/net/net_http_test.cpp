@@ -2,54 +2,36 @@
 
 #include "core/bin_database.h"
 #include "core/msg_manager.h"
+#include "net/game_requests.h"
 #include "net/net_http_protocol.h"
 #include "net/net_services_test.h"
 #include "net/table_records.h"
 #include "standin/authority.h"
-#include "standin/game_server.h"
 #include "standin/log_server.h"
 
 namespace game {
 namespace {
 
-using standin::Answer;
 using standin::Fault;
 using Protocol = NetHttpProtocol;
 
-class NetHttpTest : public NetServicesTest {
+class NetHttpTest : public NetServicesTest, protected test::GameRequests {
   protected:
     NetHttpTest() {
-        server.SetAnswer("*", Answer{});
         Protocol::ClearRequest();
         Protocol::Init();
         NetHttp::Init();
     }
     ~NetHttpTest() override { Protocol::ClearRequest(); }
 
-    // The outcome lands in `ends`: the command, and "+" or the error code.
     NetReqPtr Request(const std::string& command, int type = 0) {
-        auto request = std::make_shared<NetReq>(server.HttpUrl() + "/server?", command, type);
-        const auto end = [this](const NetReqPtr& done) {
-            ends += done->m_command + (done->m_err_code ? std::to_string(done->m_err_code) : "+") + " ";
-        };
-        request->m_suc_callback = end;
-        request->m_fail_callback = end;
-        return request;
+        return Watched(std::make_shared<NetReq>(server.HttpUrl() + "/server?", command, type));
     }
     NetReqPtr Send(const std::string& command, int type = 0) {
         NetReqPtr request = Request(command, type);
         Protocol::AddRequest(request);
         return request;
     }
-    std::string Commands() const {
-        std::string commands;
-        for (const auto& request : server.Requests().All())
-            commands += request.command + " ";
-        return commands;
-    }
-
-    standin::GameServer server;
-    std::string ends;
 };
 
 TEST_F(NetHttpTest, AReplyBringsItsTables) {

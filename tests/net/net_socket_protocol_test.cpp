@@ -9,6 +9,7 @@
 #include "core/timer_manager.h"
 #include "core/util_user_data.h"
 #include "net/describe_net.h"
+#include "net/game_requests.h"
 #include "net/loopback_server.h"
 #include "net/monitor_entry.h"
 #include "net_messages.pb.h"
@@ -20,7 +21,6 @@
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
-#include "standin/game_server.h"
 
 namespace game {
 namespace {
@@ -29,11 +29,10 @@ using standin::Answer;
 using standin::Fault;
 
 // The request layer against the game server, on a clock that only the test moves.
-class NetSocketProtocolTest : public testing::Test {
+class NetSocketProtocolTest : public testing::Test, protected test::GameRequests {
   protected:
     NetSocketProtocolTest() {
         BinDatabase::Init();
-        server.SetAnswer("*", Answer{});
         NetSocketProtocol::ClearRequest();
         NetSocketProtocol::Init();
         m_driver = engine::SceneObject::Create("driver");
@@ -62,30 +61,17 @@ class NetSocketProtocolTest : public testing::Test {
         ASSERT_TRUE(Until([] { return NetSocketProtocol::IsConnected(); }));
     }
 
-    // The outcome lands in `ends`: the command, and "+" or the error code.
     NetReqPtr Request(const std::string& command, int type = 0) {
-        auto request = std::make_shared<NetReq>(command, 2003, type);
-        request->m_suc_callback = [this](NetReqPtr done) { ends += done->m_command + "+ "; };
-        request->m_fail_callback = [this](NetReqPtr done) {
-            ends += done->m_command + std::to_string(done->m_err_code) + " ";
-        };
-        return request;
+        return Watched(std::make_shared<NetReq>(command, 2003, type));
     }
     NetReqPtr Send(const std::string& command, int type = 0) {
         NetReqPtr request = Request(command, type);
         NetSocketProtocol::AddRequest(request);
         return request;
     }
-    std::string Commands() const {
-        std::string commands;
-        for (const auto& request : server.Requests().All())
-            commands += request.command + " ";
-        return commands;
-    }
 
     engine::ManualClock clock;
-    standin::GameServer server;
-    std::string ends, monitor;
+    std::string monitor;
 
   private:
     engine::SceneObject* m_driver;
