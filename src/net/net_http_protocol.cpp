@@ -58,6 +58,7 @@ void NetHttpProtocol::AddRequest(NetReqPtr request) {
 
 void NetHttpProtocol::Forget(const NetReq& request) {
     m_session_hash.erase(request.m_seq_num);
+    m_package_hash.erase(request.m_seq_num);
     const auto queue = m_type_to_queue_hash.find(request.m_request_type);
     if (queue != m_type_to_queue_hash.end()) queue->second.Release(request);
 }
@@ -74,6 +75,7 @@ void NetHttpProtocol::RemoveRequest(int32_t seq_num) {
 
 void NetHttpProtocol::ClearRequest() {
     m_session_hash.clear();
+    m_package_hash.clear();
     m_type_to_queue_hash.clear();
 }
 
@@ -92,7 +94,9 @@ void NetHttpProtocol::SendPkg() {
         const NetReqPtr request = queue.GetRequest();
         request->m_send_time = engine::Time::UnixMilliseconds();
         request->m_status = RequestStatus::SENT;
-        NetHttp::AddPackage(std::make_shared<HttpPackage>(*request));
+        const auto package = std::make_shared<HttpPackage>(*request);
+        m_package_hash[request->m_seq_num] = package;
+        NetHttp::AddPackage(package);
         Debuger::Log("[Http]send request type:" + std::to_string(type) + ", cmd:" + request->m_command);
     }
 }
@@ -104,8 +108,10 @@ void NetHttpProtocol::HandleCanProcessReq() {
 }
 
 void NetHttpProtocol::ReceivePkgCallback(int32_t seq_num, HttpPackage& package) {
+    const auto awaited = m_package_hash.find(seq_num);
+    if (awaited == m_package_hash.end() || awaited->second.get() != &package) return;
+    m_package_hash.erase(awaited);
     const NetReqPtr request = Find(seq_num);
-    if (!request || request->m_status != RequestStatus::SENT) return;
     request->m_table_data_list = std::move(package.m_data_list);
     request->m_err_code = package.m_ret_code;
     request->m_err_msg = package.m_error;

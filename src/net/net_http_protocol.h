@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "net/net_req_queue.h"
@@ -51,6 +52,8 @@ class NetHttpProtocol {
 
     static inline std::map<int32_t, NetReqQueue> m_type_to_queue_hash;
     static inline std::map<int32_t, NetReqPtr> m_session_hash;  // until they end, by sequence number
+    // What each request that was sent waits for. Sent again, it must not take the end of its former exchange.
+    static inline std::map<int32_t, std::shared_ptr<const HttpPackage>> m_package_hash;
 };
 
 }  // namespace game

@@ -127,6 +127,22 @@ TEST_F(NetHttpTest, TimeOutsCountFromAddingAndFreeTheQueue) {
     EXPECT_EQ(Commands().find("waiting"), std::string::npos);
 }
 
+// The exchange that was given up ends a moment after the second attempt has gone out.
+TEST_F(NetHttpTest, ALateEndDoesNotEndTheNextAttempt) {
+    server.SetAnswer("slow", {.delay = 5}, 1);
+    NetReqPtr request = Request("slow");
+    request->m_time_out = 1;
+    request->m_fail_callback = [&](const NetReqPtr& failed) {
+        ends += "again ";
+        failed->m_fail_callback = [&](const NetReqPtr&) { ends += "lost "; };
+        failed->m_time_out = 15;
+        Protocol::AddRequest(failed);
+    };
+    Protocol::AddRequest(request);
+    ASSERT_TRUE(Until([&] { return ends.size() > 6; }, 0.016));
+    EXPECT_EQ(ends, "again slow+ ");
+}
+
 TEST_F(NetHttpTest, AReplyIsHeldBackForTheWaitTime) {
     NetReqPtr request = Request("early");
     request->m_wait_time = 2;
