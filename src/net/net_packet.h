@@ -19,6 +19,7 @@ class NetPacket {
     NetPacket();
 
     int DataLength() const { return m_dataLength; }
+    int64_t Capacity() const { return static_cast<int64_t>(m_buffer.size()); }
     // The whole buffer; only the first DataLength() bytes are valid, the others are 0.
     const std::vector<uint8_t>& DataBuffer();
     std::span<const uint8_t> Data() const { return {m_buffer.data(), static_cast<size_t>(m_dataLength)}; }

@@ -25,15 +25,16 @@ namespace {
 using StatusCode = TCPConnection::StatusCode;
 using PacketQueue = SafeQueue<NetPacketPtr>;
 
-// Received bytes that may wait for the main thread. Beyond it the socket is left alone, so that the
-// server slows down instead of our memory filling up.
+// The memory of received frames that may wait for the main thread. Beyond it the socket is left alone, so
+// that the server slows down instead of our memory filling up.
 constexpr int64_t kMaxHeldBytes = 64 << 20;
 
 constexpr size_t kLargeFrame = 16384;
 constexpr size_t kFrameStart = 2048;
 
-// How often the thread looks at a dry socket again before it sleeps, while the rest of a large frame is on its
-// way. Sleeping after every few segments would halve the speed of a fast line; the looks cost microseconds.
+// How often the thread looks at a dry socket again before it sleeps, while the rest of a large frame is on
+// its way. Sleeping after every few segments would halve the speed of a fast line; the looks cost
+// microseconds.
 constexpr int kLooksBeforeSleep = 20;
 
 int Reachability() {
@@ -297,7 +298,7 @@ struct TCPConnection::Link {
 
     void PassOnWhenComplete() {
         if (!m_frame->IsRecvComplete()) return;
-        heldBytes += m_frame->DataLength();
+        heldBytes += m_frame->Capacity();
         recvQueue.Push(std::move(m_frame));
     }
 
@@ -420,9 +421,9 @@ bool TCPConnection::DeliverReceived(int max) {
     for (int i = 0; i < max && link == m_link; ++i) {
         std::optional<NetPacketPtr> packet = link->recvQueue.Pop();
         if (!packet) break;
-        int64_t length = (*packet)->DataLength();
-        int64_t held = link->heldBytes.fetch_sub(length);
-        if (held > kMaxHeldBytes && held - length <= kMaxHeldBytes) link->Wake();
+        int64_t size = (*packet)->Capacity();
+        int64_t held = link->heldBytes.fetch_sub(size);
+        if (held > kMaxHeldBytes && held - size <= kMaxHeldBytes) link->Wake();
         if (onReceived) onReceived(*this, **packet);
         link->freeQueue->LimitPush(std::move(*packet), cMaxFreePacketNum);
     }

@@ -103,6 +103,24 @@ TEST_F(TCPConnectionTest, AnAnswerBeforeAResetIsDeliveredThoughAnUploadFails) {
     EXPECT_EQ(frames.size(), 1u);
 }
 
+// Each frame waits in a packet that is much larger.
+TEST_F(TCPConnectionTest, SlowsAServerDownThatSendsMoreSmallFramesThanAreTaken) {
+    connection.ReceiveBufferSize = 4096;
+    Peer peer = Connect();
+    const int small = 4096;
+    setsockopt(peer.Descriptor(), SOL_SOCKET, SO_SNDBUF, &small, sizeof small);
+    const Bytes frame = Frame(20, 1);
+    constexpr size_t kTooMany = 50000;
+    size_t count = 0;
+    for (pollfd room{peer.Descriptor(), POLLOUT, 0}; count < kTooMany && poll(&room, 1, 500) == 1; ++count)
+        peer.Send(frame);
+    EXPECT_LT(count, kTooMany);
+    ASSERT_TRUE(Eventually([&] {
+        connection.DeliverReceived();
+        return frames.size() == count;
+    }));
+}
+
 // A full send buffer is a slow link, not a dead one.
 TEST_F(TCPConnectionTest, SurvivesAPeerThatReadsSlowly) {
     Peer peer = Connect();
