@@ -72,7 +72,8 @@ void Describe(Class<NetSelectionHelper>& c) {
 
 void Describe(Class<NetSelectionMgr>& c) {
     using Mgr = NetSelectionMgr;
-    c.Constructor<>()
+    c.Named("ZR.NetSelection.NetSelectionMgr")
+        .Constructor<>()
         .Static("Init", &Mgr::Init)
         .Static("CheckAndUpdateNetWorkSelection", &Mgr::CheckAndUpdateNetWorkSelection)
         .Static("InitConfig", &Mgr::InitConfig)

@@ -256,7 +256,6 @@ void NetSelectionMgr::CheckNetWorkThread(const ThreadParameter& parameter) {
     LineProbe::Task task{{}, m_send_byte, parameter.config.m_req_count};
     for (const NetSelectionResult& line : parameter.result_list)
         task.lines.push_back({line.m_domain, line.m_port});
-    has_finish = false;
     m_probe = std::make_unique<LineProbe>(
         std::move(task), [lines = parameter.result_list](const std::vector<LineProbe::Outcome>& outcomes) {
             for (size_t i = 0; i < lines.size(); ++i) {
@@ -270,6 +269,7 @@ void NetSelectionMgr::CheckNetWorkThread(const ThreadParameter& parameter) {
             }
             FinishMeasuring();
         });
+    has_finish = false;  // its end is told on this thread, and so not yet
 }
 
 void NetSelectionMgr::FinishMeasuring() {

@@ -48,12 +48,14 @@ local function kept(ok, ...)
     if not ok then return tostring((...)) end
 end
 
+local function named(class) return _G[class:match('[^.]+$')] end
+
 function make(class)
     kept(pcall(SceneObject.AddComponent, SceneObject.Create('made'), class))
-    if _G[class].new then kept(pcall(_G[class])) end
+    if named(class).new then kept(pcall(named(class))) end
 end
-function call(class, method, ...) return kept(pcall(_G[class][method], ...)) end
-function read(class, name) return kept(pcall(function() return _G[class][name] end)) end
+function call(class, method, ...) return kept(pcall(named(class)[method], ...)) end
+function read(class, name) return kept(pcall(function() return named(class)[name] end)) end
 function read_of(thing, name) return kept(pcall(function() return thing[name] end)) end
 function write_of(thing, name, value) return kept(pcall(function() thing[name] = value end)) end
 )";

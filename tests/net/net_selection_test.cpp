@@ -4,6 +4,7 @@
 #include "net/line_probe.h"
 #include "net/net_services_test.h"
 #include "platform/engine/dispatcher.h"
+#include "platform/script/script_state.h"
 #include "standin/game_server.h"
 
 namespace game {
@@ -128,6 +129,19 @@ TEST_F(NetSelectionTest, EachReconnectionTakesTheNextLine) {
     for (int i = 0; i < 4; ++i)
         order += Next() + " ";
     EXPECT_EQ(order, "c=c.test:3 b=b.test:2 a=a.test:1 c=c.test:3 ");
+}
+
+TEST_F(NetSelectionTest, ScriptsSayWhichLinesThereAre) {
+    engine::ScriptState lua(engine::ScriptLoader{});
+    lua.BindClasses();
+    lua.SetGlobal("config", config.dump());
+    const engine::List results = lua.RunText(
+        "local lines = ZR.NetSelection.NetSelectionMgr\n"
+        "lines.Init('DE') lines.CheckAndUpdateNetWorkSelection('DE', config)\n"
+        "local host, port = lines.GetServerEndPoint(nil, nil)\n"
+        "return host == lines.CurNetName .. '.test' and port > 0, lines == NetSelectionMgr",
+        "test");
+    EXPECT_EQ(results[0].Describe() + results[1].Describe(), "truetrue");
 }
 
 TEST_F(NetSelectionTest, MeasuresTheLinesAndPutsTheBestFirst) {

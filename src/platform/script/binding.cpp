@@ -233,6 +233,27 @@ void PushIndex(lua_State* L, int methods, int properties) {
     lua_call(L, 2, 1);
 }
 
+// Every class is a global under its bare name. One whose name has dots also stands in tables of those names.
+void Publish(lua_State* L, std::string_view path, int methods) {
+    lua_pushvalue(L, LUA_GLOBALSINDEX);
+    size_t dot;
+    for (; (dot = path.find('.')) != std::string_view::npos; path.remove_prefix(dot + 1)) {
+        lua_pushlstring(L, path.data(), dot);
+        lua_rawget(L, -2);
+        if (lua_istable(L, -1)) continue;
+        lua_pop(L, 1);
+        lua_newtable(L);
+        lua_pushlstring(L, path.data(), dot);
+        lua_pushvalue(L, -2);
+        lua_rawset(L, -4);
+    }
+    for (const int table : {lua_gettop(L), LUA_GLOBALSINDEX}) {
+        lua_pushlstring(L, path.data(), path.size());
+        lua_pushvalue(L, methods);
+        lua_rawset(L, table);
+    }
+}
+
 }  // namespace
 
 void BindClass(lua_State* L, const ClassInfo& type) {
@@ -280,9 +301,7 @@ void BindClass(lua_State* L, const ClassInfo& type) {
             lua_pop(L, 1);
         }
         lua_setmetatable(L, methods);
-        lua_pushlstring(L, type.Name().data(), type.Name().size());
-        lua_pushvalue(L, methods);
-        lua_rawset(L, LUA_GLOBALSINDEX);
+        Publish(L, type.Name(), methods);
     }
     lua_settop(L, top);
 }
