@@ -377,7 +377,10 @@ bool GameServer::Take(Channel& channel, std::string_view bytes) {
         return false;
     }
     Json fields = FieldsOf(message);
-    if (message.has_request()) fields["request"] = Json::parse(message.request(), nullptr, false);
+    if (message.has_request()) {
+        Json body = Json::parse(message.request(), nullptr, false);
+        fields["request"] = body.is_discarded() ? Json(message.request()) : body;
+    }
     GameRequest request{channel.stream.Id(),
                         false,
                         began,

@@ -25,7 +25,8 @@ NetReqPtr LogUtil::NewRequest(const std::string& content) {
     auto request =
         std::make_shared<NetReq>("operate_log", static_cast<int>(PackageType::CLIENT__COMMAND_REQ), kQueue);
     JSONObject param(JSONObject::Type::OBJECT);
-    param.AddField("content", JSONObject::StringJson(content));
+    // A file that a crash cut within a character would make the whole request unreadable.
+    param.AddField("content", JSONObject::StringJson(engine::ToUtf8(engine::ToUtf16(content))));
     request->AddJsonParam(param.ToString());
     return request;
 }

@@ -127,13 +127,14 @@ void MonitorLogManager::SendMonitorLogRequest() {
         CFileUtil::DeleteFile(files.front());
 
     std::string text;
-    const auto readable = std::ranges::find_if(files, [&](const std::string& file) {
-        return CFileUtil::ReadText(file, text) == FileRead::Done && !text.empty();
+    const auto fit = std::ranges::find_if(files, [&](const std::string& file) {
+        return CFileUtil::ReadText(file, text) == FileRead::Done && !text.empty() &&
+               text.size() <= kLongestUpload;
     });
-    if (readable == files.end()) return;
+    if (fit == files.end()) return;
     NetReqPtr request = LogUtil::NewRequest(text);
     const engine::Ref<MonitorLogManager> self = this;
-    request->m_suc_callback = [self, path = *readable](const NetReqPtr& done) {
+    request->m_suc_callback = [self, path = *fit](const NetReqPtr& done) {
         if (!self || self->m_sending_log != done->m_seq_num) return;
         self->m_sending_log = -1;
         CFileUtil::DeleteFile(path);

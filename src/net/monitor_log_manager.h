@@ -7,6 +7,7 @@
 
 #include "core/log_folder.h"
 #include "net/monitor_entry.h"
+#include "net/net_packet.h"
 #include "net/net_req.h"
 #include "platform/engine/component.h"
 
@@ -18,6 +19,8 @@ class MonitorLogManager : public engine::Component {
   public:
     static constexpr int32_t MAX_LOG_COUNT = 100;  // entries a file, or a few more
     static constexpr size_t MAX_FILE_COUNT = 100;
+    // The server hangs up on a longer frame, and would do so at each new attempt. Escapes need room too.
+    static constexpr size_t kLongestUpload = NetPacket::kMaxFrameLength / 2;
     static constexpr double SEND_LOG_INTERVAL = 3;
     static constexpr double SAVE_LOG_INTERVAL = 5;
     static constexpr double FPS_CHECK_INTERVAL = 1;

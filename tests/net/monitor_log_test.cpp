@@ -89,6 +89,8 @@ TEST_F(MonitorLogTest, FinishedFilesTravelAfterTheLoginOldestFirst) {
         Write("data/monitor_log/log_" + std::to_string(i) + ".txt", "file " + std::to_string(i));
     std::filesystem::remove(folder / "data/monitor_log/log_102.txt");
     std::filesystem::create_directory(folder / "data/monitor_log/log_102.txt");  // cannot be read
+    Write("data/monitor_log/log_103.txt", std::string(2 * NetPacket::kMaxFrameLength, 'x'));
+    Write("data/monitor_log/log_104.txt", "cut \xEF\xBC");
     server.SetAnswer("operate_log", Answer{.return_code = 3}, 1);
     Connect();
     MonitorLogManager::Instance();
@@ -102,8 +104,8 @@ TEST_F(MonitorLogTest, FinishedFilesTravelAfterTheLoginOldestFirst) {
     ASSERT_TRUE(Until([&] { return Uploads().size() == 1; }));
     Frames(20, 0.001);
     ASSERT_TRUE(Until([&] { return Uploads().size() == 3; }, 0.1));
-    EXPECT_EQ(Uploads(), (std::vector<std::string>{"file 103", "file 103", "file 104"}));
-    EXPECT_FALSE(Exists("data/monitor_log/log_103.txt"));
+    EXPECT_EQ(Uploads(), (std::vector<std::string>{"cut \uFFFD", "cut \uFFFD", "file 105"}));
+    EXPECT_FALSE(Exists("data/monitor_log/log_104.txt"));
     EXPECT_TRUE(Exists("data/monitor_log/log_102.txt"));
 }
 
