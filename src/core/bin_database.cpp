@@ -9,6 +9,7 @@
 #include "core/debuger.h"
 #include "core/timer_manager.h"
 #include "platform/engine/clock.h"
+#include "platform/engine/guard.h"
 #include "platform/engine/log.h"
 
 namespace game {
@@ -61,7 +62,8 @@ void BinDatabase::AddTable(const std::string& name, int32_t update_type, std::st
     const bool is_newest = queue.back()->m_data_seq == seq;
 
     if (std::find(s_updated.begin(), s_updated.end(), name) == s_updated.end()) s_updated.push_back(name);
-    if (is_newest) m_set_table_seq_cbk(name, seq);
+    // A listener's failure must not cost the sender the rest of its tables.
+    if (is_newest) engine::Guarded("BinDatabase.SetTableSeqCbk", [&] { m_set_table_seq_cbk(name, seq); });
 }
 
 int64_t BinDatabase::GetSeqNo(const std::string& name) {
@@ -117,7 +119,7 @@ void BinDatabase::SetTableSeqCbk(const engine::Function<void(std::string, int64_
 
 // A function of a script state that has been closed does nothing by itself.
 void BinDatabase::FinishOneNetProtocol() {
-    onDataTableUpdate();
+    onDataTableUpdate.Shielded("BinDatabase.onDataTableUpdate");
 }
 
 void BinDatabase::SyncGameTime(const std::string& command, int64_t server_microseconds,
@@ -142,7 +144,8 @@ void BinDatabase::SyncGameTime(const std::string& command, int64_t server_micros
                         ", cost_time:" + std::to_string(cost) + ", precise_time:" + std::to_string(precise) +
                         ", svr_time_us:" + std::to_string(server_microseconds) +
                         ", unix_time_ms:" + std::to_string(now));
-    m_sync_precise_game_time_func(m_sync_precise_time, m_sync_precise_timestamp);
+    engine::Guarded("BinDatabase.SyncGameTime",
+                    [] { m_sync_precise_game_time_func(m_sync_precise_time, m_sync_precise_timestamp); });
 }
 
 int32_t BinDatabase::UserId() {

@@ -83,7 +83,7 @@ void NetReq::SetIsDone(bool done) {
 }
 
 void NetReq::Finish() {
-    engine::Guarded("NetReq.onFinished", [&] { onFinished(shared_from_this()); });
+    onFinished.Shielded("NetReq.onFinished", shared_from_this());
 }
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -108,7 +109,7 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     bool m_sync = false;
     bool m_is_time_out = false;
     int m_err_code = 0;
-    std::string m_err_msg;
+    std::optional<std::string> m_err_msg;  // none until a server has answered, as the next ones
     double m_time_cost = 0;
     int m_seq_num = 0;
     double m_begin_time = 0;  // seconds since the start of the application
@@ -116,7 +117,7 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     int m_refresh_type = 0;
     bool m_need_response = true;
     int m_is_login = 0;
-    std::string extra_info;
+    std::optional<std::string> extra_info;
     double m_wait_time = -1;  // seconds after m_begin_time before which a reply is not processed
     RequestStatus m_status = RequestStatus::WAIT_SEND;
     bool m_can_process_pkg = true;
@@ -126,7 +127,7 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     int64_t m_add_time;  // Unix time in ms, as the next
     int64_t m_send_time = 0;
     std::vector<TableDataNode> m_table_data_list;  // returned over HTTP
-    ResponseList m_socket_response_list;
+    std::optional<ResponseList> m_socket_response_list;
     int m_service_type = static_cast<int>(PackageType::CLIENT__COMMAND_REQ);
     bool m_is_socket = false;
 

@@ -61,6 +61,7 @@ bool NetSocketProtocol::IsConnected() {
 }
 
 void NetSocketProtocol::Disconnect() {
+    m_given_up = true;
     m_netClient.DisconnectAll();
     TrackNetwork("all", "[NET_TRACK]: Call DisconnectAll() without reconnect");
 }
@@ -87,11 +88,15 @@ void NetSocketProtocol::NetStatusChangeCallbackPush(NetStatus status) {
 }
 
 void NetSocketProtocol::Reconnect() {
+    m_given_up = false;
     if (m_reconnecting) return;  // asked for by a callback of what follows
     m_reconnecting = true;
     // What the server has answered is answered, also on the channel that still works.
     m_netClient.DeliverReceived();
     m_netClient.DisconnectAll();
+    SetAllReqTimeOut(false);
+    m_reconnecting = false;
+    if (m_given_up) return;  // by a callback: somebody was told to leave, say
 
     const double start = engine::Time::RealSinceStart();
     auto can_connect = [start] {
@@ -113,10 +118,6 @@ void NetSocketProtocol::Reconnect() {
     m_netClient.WaitUntil(0.2, can_connect, connect_main, "main");
     m_netClient.WaitUntil(
         0.5, [] { return m_netClient.IsConnected(Main); }, connect_push, "push");
-
-    // Last, so that a callback that disconnects for good has its way.
-    SetAllReqTimeOut(false);
-    m_reconnecting = false;
 }
 
 void NetSocketProtocol::SetEndpointSource(EndpointSource source) {

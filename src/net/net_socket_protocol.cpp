@@ -35,6 +35,7 @@ void NetSocketProtocol::Init() {
 void NetSocketProtocol::UnInit() {
     onReceivePushData.Clear();
     onDataTableUpdates.Clear();
+    m_given_up = true;
     m_netClient.Cleanup();
     engine::Scene::DestroyNow(m_netHelper.Get());
     m_netHelper = {};
@@ -77,6 +78,8 @@ void NetSocketProtocol::AddRequest(NetReqPtr request) {
         request->SetIsDone(false);
         request->m_is_time_out = false;
         request->m_err_code = 0;
+        request->m_err_msg.reset();
+        request->m_socket_response_list.reset();
     }
     request->m_status = RequestStatus::WAIT_SEND;
     request->m_begin_time = engine::Time::RealSinceStart();

@@ -63,7 +63,7 @@ class NetSocketProtocol {
     static void InitPush();
     static void HeartBeatStart();
     static bool IsConnected();
-    // Stays disconnected until somebody connects.
+    // Stays disconnected until somebody connects, or a request that still waits is overdue.
     static void Disconnect();
     static void Reconnect();
 
@@ -109,6 +109,7 @@ class NetSocketProtocol {
     static inline engine::Ref<NetSocketProtocolHelper> m_netHelper;
     static inline bool m_failing_dropped = false;
     static inline bool m_reconnecting = false;
+    static inline bool m_given_up = false;  // the last word was to disconnect
 };
 
 }  // namespace game

@@ -44,10 +44,6 @@ void TakeIds(const ResponseList& responses) {
     }
 }
 
-void TellFinished() {
-    engine::Guarded("BinDatabase.FinishOneNetProtocol", [] { BinDatabase::FinishOneNetProtocol(); });
-}
-
 }  // namespace
 
 void NetSocketProtocol::OnReceived(NetPacket& packet) {
@@ -62,11 +58,11 @@ void NetSocketProtocol::ReceivePkgCallback(Package package) {
     if (Is(first, PackageType::CLIENT__DATA_PUSH_RSP)) {
         std::vector<std::string> names;
         StoreTables(responses, names);
-        TellFinished();
+        BinDatabase::FinishOneNetProtocol();
         std::string text;
         for (const std::string& name : names)
             text += name + ";";
-        engine::Guarded("NetSocketProtocol.onReceivePushData", [&] { onReceivePushData(text); });
+        onReceivePushData.Shielded("NetSocketProtocol.onReceivePushData", text);
     } else if (Is(first, PackageType::CLIENT__ALL_REFRESH_RSP)) {
         RequestRefresh(true);
     } else if (Is(first, PackageType::CLIENT__INC_REFRESH_RSP)) {
@@ -94,16 +90,17 @@ void NetSocketProtocol::TakeReply(ResponseList responses) {
     auto found = m_session_hash.find(static_cast<int>(first.seq()));
     // Too late, or a second answer, or one to an earlier life of a request that waits to be sent again.
     if (found == m_session_hash.end() || found->second->m_status != RequestStatus::SENT) return;
-    NetReq& request = *found->second;
-    request.m_err_code = first.ret_code();
-    request.m_err_msg = first.err_msg();
-    request.m_status = RequestStatus::RECEIVED;
-    request.m_time_cost = engine::Time::RealSinceStart() - request.m_begin_time;
-    NetReq::SetLastNetCost(request.m_time_cost);
-    if (first.game_time_us() != 0)
-        BinDatabase::SyncGameTime(request.m_command, first.game_time_us(), request.m_send_time);
+    const NetReqPtr request = found->second;
+    request->m_err_code = first.ret_code();
+    request->m_err_msg = first.err_msg();
+    request->m_status = RequestStatus::RECEIVED;
+    request->m_time_cost = engine::Time::RealSinceStart() - request->m_begin_time;
+    NetReq::SetLastNetCost(request->m_time_cost);
     if (UtilUserData::LoginTime == 0) UtilUserData::LoginTime = first.login_time();
-    request.m_socket_response_list = std::move(responses);
+    const int64_t server_time = first.game_time_us();
+    request->m_socket_response_list = std::move(responses);
+    // Last, as it tells scripts, which may end the request.
+    if (server_time != 0) BinDatabase::SyncGameTime(request->m_command, server_time, request->m_send_time);
 }
 
 void NetSocketProtocol::HandleCanProcessReq() {
@@ -118,14 +115,23 @@ void NetSocketProtocol::HandleReceivePkg() {
         if (request->m_status == RequestStatus::RECEIVED && request->m_can_process_pkg)
             answered.push_back(request);
 
+    // Not so when a callback or listener has ended it meanwhile, perhaps even sent it again.
+    auto is_answered = [](const NetReqPtr& request) {
+        return IsWaitingForEnd(request) && request->m_status == RequestStatus::RECEIVED;
+    };
     std::vector<std::string> names;
     for (const NetReqPtr& request : answered) {
-        // Ended by a callback of one before it, perhaps even sent again.
-        if (!IsWaitingForEnd(request) || request->m_status != RequestStatus::RECEIVED) continue;
+        if (!is_answered(request)) continue;
         const int error = request->m_err_code;
         if (error == 0) {
-            TakeIds(request->m_socket_response_list);
-            StoreTables(request->m_socket_response_list, names);
+            // Out of the reach of those who hear of the tables.
+            std::optional<ResponseList> responses = std::exchange(request->m_socket_response_list, {});
+            if (responses) {
+                TakeIds(*responses);
+                StoreTables(*responses, names);
+            }
+            if (!is_answered(request)) continue;
+            request->m_socket_response_list = std::move(responses);
         }
         End(request);
         if (error != 0)
@@ -134,8 +140,8 @@ void NetSocketProtocol::HandleReceivePkg() {
                                 ", refresh code:0, seq:" + std::to_string(request->m_seq_num));
     }
     if (names.empty()) return;
-    TellFinished();
-    engine::Guarded("NetSocketProtocol.onDataTableUpdates", [&] { onDataTableUpdates(names); });
+    BinDatabase::FinishOneNetProtocol();
+    onDataTableUpdates.Shielded("NetSocketProtocol.onDataTableUpdates", names);
     for (const std::string& name : names)
         engine::Guarded("data update", [&] {
             MsgManager::Broadcast(MsgHelper::Action("data", "action_" + name + "_update"), engine::Table());

@@ -120,7 +120,7 @@ TEST_F(NetSocketProtocolTest, ARequestSaysWhoAsksAndItsReplyIsStored) {
     EXPECT_EQ(BinDatabase::GetSeqNo("gold"), 10);
     EXPECT_EQ(BinDatabase::GetTable("bag")->m_data, "[1]");
     EXPECT_EQ(monitor.substr(monitor.rfind("100:")), "100:buy ");
-    EXPECT_EQ(request->m_socket_response_list.size(), 1u);
+    EXPECT_EQ(request->m_socket_response_list->size(), 1u);
 }
 
 TEST_F(NetSocketProtocolTest, AnErrorReplyFailsItsRequestAndStoresNothing) {
@@ -202,6 +202,69 @@ TEST_F(NetSocketProtocolTest, AFailingCallbackHoldsUpNobody) {
     NetReq::onFinished.Remove(anywhere);
     EXPECT_EQ(ends, "b+ d+ ");
     EXPECT_EQ(Commands(), "a b c d ");
+}
+
+TEST_F(NetSocketProtocolTest, AFailingListenerCostsNobodyTheirTables) {
+    server.SetAnswer("buy", {.tables = {{"a", "1"}, {"b", "2"}}});
+    Connect();
+    auto fail = [](auto...) { throw engine::ScriptError("in a listener"); };
+    BinDatabase::m_set_table_seq_cbk = fail;
+    BinDatabase::m_sync_precise_game_time_func = fail;
+    BinDatabase::onDataTableUpdate.Add(fail);
+    NetSocketProtocol::onDataTableUpdates.Add(fail);
+    NetSocketProtocol::onReceivePushData.Add(fail);
+    std::string heard;
+    NetSocketProtocol::onDataTableUpdates.Add(
+        [&](std::vector<std::string> names) { heard += names.at(0) + names.at(1) + " "; });
+    NetSocketProtocol::onReceivePushData.Add([&](std::string names) { heard += names; });
+    Send("buy");
+    EXPECT_TRUE(Until([&] { return !heard.empty(); }));
+    server.Push({{"c", "3"}, {"d", "4"}});
+    EXPECT_TRUE(Until([&] { return heard.size() > 3; }));
+    BinDatabase::UnInit();
+    EXPECT_EQ(heard, "ab c;d;");
+    EXPECT_EQ(ends, "buy+ ");
+}
+
+TEST_F(NetSocketProtocolTest, ListenersMayEndTheRequestWhoseAnswerTheyHear) {
+    server.SetAnswer("*", {.tables = {{"a", "1"}, {"b", "2"}}});
+    Connect();
+    int number = 0;
+    auto remove = [&](auto...) { NetSocketProtocol::RemoveRequest(number); };
+    number = Send("clock")->m_seq_num;
+    BinDatabase::m_sync_precise_game_time_func = remove;
+    EXPECT_TRUE(Until([&] { return !ends.empty(); }));
+    BinDatabase::m_sync_precise_game_time_func = nullptr;
+    number = Send("table")->m_seq_num;
+    BinDatabase::m_set_table_seq_cbk = remove;
+    EXPECT_TRUE(Until([&] { return BinDatabase::GetSeqNo("b") != 0; }));
+    BinDatabase::UnInit();
+    EXPECT_EQ(ends, "clock10000 table10000 ");
+}
+
+// Told to leave by a push that arrives while the other channel is being given up.
+TEST_F(NetSocketProtocolTest, WhoeverDisconnectsDuringAReconnectionStaysDisconnected) {
+    bool left = false;
+    NetSocketProtocol::onReceivePushData.Add([&](std::string) {
+        NetSocketProtocol::Disconnect();
+        left = true;
+    });
+    // Again, should the machine be too busy to have the push here in time.
+    for (int attempt = 0; attempt < 20 && !left; ++attempt) {
+        Connect();
+        NetReqPtr hello = Send("hello");
+        ASSERT_TRUE(Until([&] { return hello->IsDone(); }));
+        server.Push({{"kicked", "1"}});
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        NetSocketProtocol::Reconnect();
+    }
+    ASSERT_TRUE(left);
+    for (int i = 0; i < 20; ++i) {
+        clock.Advance(0.3);
+        engine::Loop::Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    EXPECT_FALSE(NetSocketProtocol::IsConnected());
 }
 
 TEST_F(NetSocketProtocolTest, AReplyWaitsForItsTime) {
@@ -307,7 +370,8 @@ TEST_F(NetSocketProtocolTest, HeartbeatsGoOutEveryFortySecondsAndAtOnceAfterARec
     auto next = [&] {
         bool came = Until([&] { return beats("heart_beat") > seen && beats("heart_beat_push") > seen_push; });
         // A channel that has only just connected beats once more.
-        for (int i = 0; i < 50; ++i) engine::Loop::Step();
+        for (int i = 0; i < 50; ++i)
+            engine::Loop::Step();
         came = came && Until([&] { return !NetSocketProtocol::GetWaitRequestByCommand("heart_beat"); });
         seen = beats("heart_beat");
         seen_push = beats("heart_beat_push");
@@ -317,7 +381,8 @@ TEST_F(NetSocketProtocolTest, HeartbeatsGoOutEveryFortySecondsAndAtOnceAfterARec
     ASSERT_TRUE(next());
     EXPECT_EQ(server.Wait("heart_beat_push")->service_type, 36080);
     clock.Advance(30);
-    for (int i = 0; i < 50; ++i) engine::Loop::Step();
+    for (int i = 0; i < 50; ++i)
+        engine::Loop::Step();
     EXPECT_EQ(beats("heart_beat"), seen);
     clock.Advance(10);
     ASSERT_TRUE(next());
@@ -392,6 +457,7 @@ TEST_F(NetSocketProtocolTest, ScriptsSendRequests) {
     scripts.RunText(R"(
         said = ''
         local request = NetReq('buy', 2003, 4)
+        assert(request.m_err_msg == nil and request.m_socket_response_list == nil)
         request:AddJsonParam('{"id":1}')
         request.m_suc_callback = function(r)
             local response = r.m_socket_response_list[1]
