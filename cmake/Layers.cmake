@@ -48,9 +48,9 @@ if(CLIENT_FUZZ)
   add_compile_options(-fsanitize=fuzzer-no-link)  # the fuzzers look for input that reaches new code
 endif()
 
-if(CLIENT_SANITIZE)
-  # The compiler loses track of string lengths in instrumented code and warns for nothing.
-  add_compile_options(-Wno-array-bounds)
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  # It loses track of string lengths in inlined code and warns for nothing.
+  add_compile_options(-Wno-array-bounds -Wno-stringop-overflow)
 endif()
 
 set(CLIENT_LAYERS "")

@@ -44,8 +44,8 @@ struct Method {
         call(*this, self, arguments, count, results);
     }
 
-    alignas(std::max_align_t) std::byte target[16];
-    void (*call)(const Method&, void* self, const Value* arguments, size_t count, Results& results);
+    alignas(std::max_align_t) std::byte target[16] = {};
+    void (*call)(const Method&, void* self, const Value* arguments, size_t count, Results& results) = nullptr;
 };
 
 // All overloads of one name.
