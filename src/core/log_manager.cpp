@@ -114,9 +114,10 @@ void FinishTmpLogFile(const std::string& path) {
     Folder().Finish(path);
 }
 
-// The finished file that is due for upload. Without one, the files in progress are finished for the next
-// time; when too many wait, all but the oldest are given up.
-std::string PrepareFiles() {
+// The oldest finished file behind the one that the server refused last, and its records. Without one, the
+// files in progress are finished for the next time, which begins at the oldest again; when too many wait, all
+// but the oldest are given up.
+LogManager::Upload NextUpload(std::string& refused) {
     const std::vector<std::string> files = Folder().Finished();
     if (files.size() > kMostFiles) {
         for (size_t i = 1; i < files.size(); ++i)
@@ -125,7 +126,15 @@ std::string PrepareFiles() {
         if (tell) tell("[LogManager]Too many cb log number:" + std::to_string(files.size()));
         return {};
     }
-    if (!files.empty()) return files.front();
+    for (const std::string& path : files) {
+        std::string text;
+        if (path <= refused || CFileUtil::ReadText(path, text) != FileRead::Done) continue;
+        // A client that was killed may have left half a record behind.
+        const size_t end = text.rfind("},");
+        if (end != std::string::npos) return {path, "[" + text.substr(0, end + 1) + "]"};
+        CFileUtil::DeleteFile(path);
+    }
+    refused.clear();
     for (const std::string& file : Folder().Growing())
         FinishTmpLogFile(file);
     return {};
@@ -308,9 +317,9 @@ engine::Step LogManager::UploadBatch(std::string batch) {
 
 engine::Step LogManager::UploadFiles() {
     for (;;) {
-        const std::string oldest = BinDatabase::LoginOver() ? PrepareFiles() : std::string();
-        if (!oldest.empty()) {
-            engine::Step upload = UploadFile(oldest);
+        Upload next = BinDatabase::LoginOver() ? NextUpload(m_refused) : Upload();
+        if (!next.path.empty()) {
+            engine::Step upload = UploadFile(std::move(next));
             co_await std::move(upload);
         } else {
             std::error_code ignored;
@@ -320,29 +329,20 @@ engine::Step LogManager::UploadFiles() {
     }
 }
 
-engine::Step LogManager::UploadFile(std::string path) {
-    std::string text;
-    const FileRead read = CFileUtil::ReadText(path, text);
-    // A client that was killed may have left half a record behind.
-    const size_t end = text.rfind("},");
-    if (read == FileRead::Done && end == std::string::npos) CFileUtil::DeleteFile(path);
-    if (read != FileRead::Done || end == std::string::npos) {
-        co_await Seconds{UPLOAD_INTERVAL};
-        co_return;
-    }
-    text = "[" + text.substr(0, end + 1) + "]";
-
+engine::Step LogManager::UploadFile(Upload file) {
     double pause = UPLOAD_INTERVAL;
     {
-        engine::WebRequest request(engine::HttpRequest{.url = CB_URL(), .body = std::move(text)});
+        engine::WebRequest request(engine::HttpRequest{.url = CB_URL(), .body = std::move(file.records)});
         const double start = engine::Time::RealSinceStart();
         while (!request.IsDone() && engine::Time::RealSinceStart() - start <= CB_TIMEOUT)
             co_await engine::NextFrame{};
         if (!request.IsDone()) {
             pause = UPLOAD_IDLE_INTERVAL;
         } else if (!request.Error()) {
-            Debuger::Log("upload log file: " + path);
-            CFileUtil::DeleteFile(path);
+            Debuger::Log("upload log file: " + file.path);
+            CFileUtil::DeleteFile(file.path);
+        } else if (request.Status() / 100 == 4) {
+            m_refused = file.path;  // what is wrong with it won't change, and others wait
         }
     }
     co_await Seconds{pause};

@@ -60,6 +60,11 @@ class LogManager : public engine::Component {
     };
     static Surroundings& Around();
 
+    struct Upload {
+        std::string path;
+        std::string records;  // as the server takes them
+    };
+
     void Created() override;
     void Quitting() override;
 
@@ -70,12 +75,13 @@ class LogManager : public engine::Component {
     engine::Step SendImmediately();
     engine::Step UploadBatch(std::string batch);
     engine::Step UploadFiles();
-    engine::Step UploadFile(std::string path);
+    engine::Step UploadFile(Upload file);
 
     int32_t m_log_count = 0;  // records in the current file
     int32_t m_cb_count = 0;   // records in the current second
     int64_t m_last_time = -1;
     std::string m_record_cache;
+    std::string m_refused;  // the file that the server wouldn't have
 };
 
 }  // namespace game

@@ -139,6 +139,19 @@ TEST_F(LogManagerTest, AFileStaysUntilTheServerTookIt) {
     EXPECT_TRUE(Wait([&] { return !Find("late").is_null(); }, 1));
 }
 
+TEST_F(LogManagerTest, AFileThatCannotPassHoldsUpNoOther) {
+    std::filesystem::create_directories(folder / "data/log_new_memory/log_1.txt");  // can't be read
+    Write("data/log_new_memory/log_2.txt", R"({"n":2},)");
+    Write("data/log_new_memory/log_3.txt", R"({"n":3},)");
+    server.Http().AddFault({.times = 1, .status = 413});
+    LogManager::Instance();
+    ASSERT_TRUE(Wait([&] { return server.Http().Requests().Size() == 3; }, 0.5));
+    std::string bodies;
+    for (const standin::HttpRequest& request : server.Http().Requests().All())
+        bodies += request.body;
+    EXPECT_EQ(bodies, R"([{"n":2}][{"n":3}][{"n":2}])");
+}
+
 TEST_F(LogManagerTest, TooManyFilesAreGivenUpWithAReport) {
     std::string told;
     LogManager::Around().send_telemetry = [&](const std::string& message) { told += message; };
