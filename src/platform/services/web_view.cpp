@@ -1,21 +1,20 @@
 #include "platform/services/web_view.h"
 
 #include "platform/engine/url_text.h"
-#include "platform/engine/web_request.h"
 
 namespace engine {
 
 void WebView::Load(const std::string& url) {
-    m_fetch.Stop();
     m_url = EscapeUri(url);
-    m_fetch = Run(Fetch(m_url));
+    m_fetch.emplace(m_url);
 }
 
-Step WebView::Fetch(std::string url) {
-    const WebRequest request(url);
-    while (!request.IsDone())
-        co_await NextFrame{};
-    onPageFinished(request.Status(), url);
+// While its object is switched off, the view keeps the answer.
+void WebView::Update() {
+    if (!m_fetch || !m_fetch->IsDone()) return;
+    const int status = m_fetch->Status();
+    m_fetch.reset();
+    onPageFinished(status, std::string(m_url));  // the listener may load the next page
 }
 
 void WebView::Follow(const std::string& url) {

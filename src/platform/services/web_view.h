@@ -1,11 +1,13 @@
 #pragma once
 
+#include <optional>
 #include <set>
 #include <string>
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
+#include "platform/engine/web_request.h"
 
 namespace engine {
 
@@ -33,13 +35,13 @@ class WebView : public Component {
     // The player's wish to close it.
     void Close();
 
-  private:
-    Step Fetch(std::string url);
+    void Update() override;
 
+  private:
     std::set<std::string> m_schemes;
     std::string m_url;
     bool m_shown = false;
-    StepHandle m_fetch;
+    std::optional<WebRequest> m_fetch;  // none once the page is told
 };
 
 }  // namespace engine

@@ -129,6 +129,15 @@ TEST_F(ServicesTest, AWebViewTellsPagesAndOwnLinksApart) {
     ASSERT_TRUE(wait(8));
     view->Follow("help:jump?key=1");
     EXPECT_EQ(heard, "200 404 help:jump?key=1");
+
+    // A window may ask for its page before it is shown.
+    heard.clear();
+    view->Owner().SetActive(false);
+    view->Load(server.Url() + "/good page");
+    Frames(2);
+    view->Owner().SetActive(true);
+    ASSERT_TRUE(wait(4));
+    EXPECT_EQ(heard, "200 ");
 }
 
 }  // namespace
