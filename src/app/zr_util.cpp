@@ -21,6 +21,7 @@
 #include "core/login_model.h"
 #include "core/manager.h"
 #include "core/msg_manager.h"
+#include "core/name_params.h"
 #include "core/scene_effects.h"
 #include "core/scene_graph.h"
 #include "core/url_replace_model.h"
@@ -231,7 +232,7 @@ void DescribeSettings(engine::Class<ZRUtil>& c) {
         .Static("UpdateIsFinishedLogin", [] { LoginModel::IsFinishedLogin = true; })
         .Static("GetSystemLanguageId",
                 [] { return LoginModel::GetLangId(engine::Device::Facts()->language); })
-        .Static("GetCurLanguageString", &LoginModel::GetCurLanguageString)
+        .Static("GetCurLanguageString", &Util::GetCurLanguageString)
         .Static("GetVersion", &Const::VersionText)
         .Static("IsAssetDownloaded", &AssetUpdateManager::IsAssetDownloaded, engine::Defaults(false, 0))
         .Static("GetDungeonPreDownloadProgress", &ResMgr::GetPreDownLoadProgress);

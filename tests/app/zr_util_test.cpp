@@ -59,10 +59,13 @@ TEST_F(ScriptFacade, AnswersAsDocumented) {
         {"ZRUtil.StringToUri('http://a/b c')", "http://a/b%20c"},
         {"ZRUtil.AddJsonInt(ZRUtil.AddJsonString('{', 'a', 'b'), 'c', 5)", "{\"a\":\"b\",\"c\":5,"},
         {"ZRUtil.GetVersion()", "1.0"},
+        {"ZRUtil.GetCurLanguageString(3)", "portugal"},
+        {"ZRUtil.GetCurLanguageString(-1)", "english"},  // whatever the settings say
         {"ZRUtil.GetEnvName()", "dev"},
         {"ZRUtil.IsSceneObjectNull(nil)", "true"},
         {"pcall(ZRUtil.GetFileMd5, '/nowhere')", "false"},
     };
+    Run("ZRUtil.ModifyField('LanguageId', 2)");
     for (const auto& [expression, expected] : cases)
         EXPECT_EQ(Text(expression), expected) << expression;
 }
