@@ -112,9 +112,9 @@ void BinDatabase::SetTableSeqCbk(const engine::Function<void(std::string, int64_
     queued.reserve(s_queues.size());
     for (const auto& [name, queue] : s_queues)
         queued.emplace_back(name, queue.front()->m_data_seq);
-    // The callback may take tables.
+    // The callback may take tables, and may fail over one.
     for (const auto& [name, seq] : queued)
-        callback(name, seq);
+        engine::Guarded("BinDatabase.SetTableSeqCbk", [&, &name = name, &seq = seq] { callback(name, seq); });
 }
 
 // A function of a script state that has been closed does nothing by itself.

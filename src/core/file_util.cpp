@@ -18,6 +18,7 @@
 #include "core/text_cipher.h"
 #include "platform/engine/dispatcher.h"
 #include "platform/engine/error.h"
+#include "platform/engine/guard.h"
 #include "platform/engine/log.h"
 #include "platform/engine/web_request.h"
 #include "platform/engine/whole_file.h"
@@ -58,10 +59,15 @@ void ReportCaught(const std::exception& error) {
     if (Const::THROW_CATCHED_EXCEPTION) BuglyReportManager::AddException(error);
 }
 
-// The bus serves the main thread only.
+// The bus serves the main thread only. Its listeners may fail, and may write files that fail likewise:
+// neither is the caller's concern.
 void TellSystem(const char* action) {
     const auto tell = [action] {
-        if (const auto& broadcast = CFileUtil::Around().broadcast) broadcast("system", action);
+        static bool s_telling = false;
+        const auto& broadcast = CFileUtil::Around().broadcast;
+        if (!broadcast || std::exchange(s_telling, true)) return;
+        engine::Guarded("CFileUtil.broadcast", [&] { broadcast("system", action); });
+        s_telling = false;
     };
     if (engine::Dispatcher::OnMainThread()) return tell();
     engine::Dispatcher::Post(tell);

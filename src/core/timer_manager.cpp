@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "platform/engine/clock.h"
+#include "platform/engine/guard.h"
 #include "platform/engine/scene_object.h"
 
 namespace game {
@@ -74,9 +75,11 @@ void TimerManager::CheckTimer() {
     for (auto at = timers.rbegin(); at != timers.rend(); ++at) {
         const Timer& timer = *at;
         if (timer->m_run_time > GameTime()) continue;
-        if (timer->m_check_can_request && !timer->m_check_can_request(*timer)) continue;
-        if (std::erase(s_timers, timer) == 0) continue;
-        if (timer->m_call_back) timer->m_call_back(timer->m_param);
+        // One that fails must not hold up those behind it, look after look.
+        engine::Guarded("TimerManager.CheckTimer", [&timer] {
+            if (timer->m_check_can_request && !timer->m_check_can_request(*timer)) return;
+            if (std::erase(s_timers, timer) != 0 && timer->m_call_back) timer->m_call_back(timer->m_param);
+        });
     }
 }
 

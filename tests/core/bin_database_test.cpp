@@ -53,6 +53,19 @@ TEST_F(BinDatabaseTest, TablesQueueByNumberAndTheNewestIsAnnounced) {
     EXPECT_EQ(BinDatabase::GetTable("t"), nullptr);
 }
 
+TEST_F(BinDatabaseTest, AListenerThatFailsOverOneTableHearsOfTheNext) {
+    const engine::LogCapture log;
+    Add("a", "x");
+    Add("b", "y");
+    Texts heard;
+    BinDatabase::SetTableSeqCbk([&heard](const std::string& name, int64_t) {
+        heard.push_back(name);
+        throw std::runtime_error("listener");
+    });
+    Add("c", "z");
+    EXPECT_EQ(heard, (Texts{"a", "b", "c"}));
+}
+
 TEST_F(BinDatabaseTest, TablesOfOneServiceAreDropped) {
     Add("a", "1", 0, 2);
     Add("b", "2", 0, 3);

@@ -82,6 +82,20 @@ TEST_F(FileUtil, FailuresBecomeCodesAndMessages) {
     EXPECT_EQ(Told(), "system:action_disk_full system:action_disk_full system:action_disk_full ");
 }
 
+TEST_F(FileUtil, ListenersOfAFailureMayFailThemselves) {
+    const engine::LogCapture log;
+    int told = 0;
+    CFileUtil::Around().broadcast = [&told](const std::string&, const std::string&) {
+        ++told;
+        if (told < 5) CFileUtil::SaveFile("/dev/full", "what happened");
+        throw std::runtime_error("listener");
+    };
+    for (int i = 1; i <= 2; ++i) {
+        EXPECT_EQ(CFileUtil::SaveFile("/dev/full", "x"), -1);
+        EXPECT_EQ(told, i);
+    }
+}
+
 TEST_F(FileUtil, OtherThreadsReachTheBusThroughTheMainThread) {
     engine::Dispatcher::ClaimMainThread();
     std::thread([] { CFileUtil::SaveFile("/dev/full", "x"); }).join();

@@ -69,5 +69,15 @@ TEST_F(TimerManagerTest, TimersWaitForTheirPredicateAndMayAddAndRemoveOthers) {
     EXPECT_EQ(m_trace, "first added");
 }
 
+TEST_F(TimerManagerTest, AFailingTimerHoldsUpNoOther) {
+    const engine::LogCapture log;
+    Add("a", 0);
+    Add("", 0)->m_call_back = [](const engine::Table&) { throw std::runtime_error("call"); };
+    Add("b", 0);
+    Add("", 0)->m_check_can_request = [](const TimerInfo&) -> bool { throw std::runtime_error("question"); };
+    TimerManager::CheckTimer();
+    EXPECT_EQ(m_trace, "ba");
+}
+
 }  // namespace
 }  // namespace game
