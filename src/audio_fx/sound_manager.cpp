@@ -40,7 +40,7 @@ struct State {
     std::unique_ptr<ClipPool> music_pool;
     std::map<std::string, SoundData> playing_dict;
     std::vector<std::pair<std::string, SoundData>> copies;  // further sources of a name that plays already
-    std::map<std::string, Fade> cur_tween_dic;
+    std::vector<Fade> fades;                                // at most one for each source
     Ref<SoundHelper> helper;
     Ref<AudioSource> cur_bgm, last_audio_source;
     std::string cur_bgm_name;
@@ -54,6 +54,11 @@ State& S() {
 
 std::string ClipName(const AudioSource& source) {
     return source.clip ? source.clip->name : std::string();
+}
+
+std::vector<Fade>::iterator FadeOf(const AudioSource& source) {
+    return std::find_if(S().fades.begin(), S().fades.end(),
+                        [&](const Fade& fade) { return fade.source == &source; });
 }
 
 // The name stays known as long as one of its sources plays.
@@ -109,7 +114,7 @@ void SoundManager::Init() {
     state.helper = Manager::Helper().Add<SoundHelper>();
     state.playing_dict.clear();
     state.copies.clear();
-    state.cur_tween_dic.clear();
+    state.fades.clear();
     state.cur_bgm = nullptr;
     state.cur_bgm_name.clear();
 }
@@ -137,14 +142,15 @@ void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
     if (music_on != state.music_switch) {
         state.music_switch = music_on;
         if (!state.cur_bgm) return;
-        if (!music_on) SoundHelper::StopTween(ClipName(*state.cur_bgm));
+        if (!music_on) SoundHelper::StopTween(*state.cur_bgm);
         state.cur_bgm->SetVolume(music_on ? 1 : 0);
     }
 }
 
 bool SoundManager::PlayBG(const std::string& sound_name, float wait_time) {
     State& state = S();
-    if (sound_name == state.cur_bgm_name) return true;
+    // A track whose source has gone is played again.
+    if (sound_name == state.cur_bgm_name && (state.cur_bgm || sound_name.empty())) return true;
     AudioSource* source = nullptr;
     auto playing = state.playing_dict.find(sound_name);
     if (playing != state.playing_dict.end()) source = playing->second.m_audio_source.Get();
@@ -153,21 +159,19 @@ bool SoundManager::PlayBG(const std::string& sound_name, float wait_time) {
     else
         source = GetAudioSource(sound_name, true, state.music_switch, true);
     if (!source) return false;
-    SoundHelper::StopTween(ClipName(*source));
+    SoundHelper::StopTween(*source);
 
     if (state.music_switch && wait_time > kShortestFade && state.cur_bgm) {
-        SoundHelper::TweenVolume(*state.cur_bgm, 0, wait_time, 0, [old_name = ClipName(*state.cur_bgm)] {
-            auto old = S().playing_dict.find(old_name);
-            if (old == S().playing_dict.end()) return;
-            const Ref<AudioSource> old_source = old->second.m_audio_source;
-            S().playing_dict.erase(old);
-            Scene::DestroyNow(old_source.Get());
-            S().music_pool->DeleteObject(old_name);
-        });
+        SoundHelper::TweenVolume(*state.cur_bgm, 0, wait_time, 0,
+                                 [old = state.cur_bgm, old_name = state.cur_bgm_name] {
+                                     ForgetSource(old_name, old.Get());
+                                     Scene::DestroyNow(old.Get());
+                                     if (!IsPlaying(old_name)) S().music_pool->DeleteObject(old_name);
+                                 });
         source->SetVolume(0);
         SoundHelper::TweenVolume(*source, 1, wait_time, 0.1f);
     } else if (state.cur_bgm) {
-        Stop(ClipName(*state.cur_bgm), 0);
+        Stop(state.cur_bgm_name, 0);
     }
     source->Play();
     state.cur_bgm = source;
@@ -193,7 +197,6 @@ bool SoundManager::Play(const std::string& sound_name, bool reset, bool loop, fl
 
 void SoundManager::Stop(const std::string& sound_name, float weak_time) {
     State& state = S();
-    SoundHelper::StopTween(sound_name);
     auto playing = state.playing_dict.find(sound_name);
     if (playing == state.playing_dict.end()) return;
     const Ref<AudioSource> source = playing->second.m_audio_source;
@@ -204,6 +207,7 @@ void SoundManager::Stop(const std::string& sound_name, float weak_time) {
     playing->second.m_audio_source = nullptr;
     ForgetSource(sound_name, nullptr);
     if (!source) return;
+    SoundHelper::StopTween(*source);
     if (weak_time > kShortestFade)
         SoundHelper::TweenVolume(*source, 0, weak_time, 0, [source] { Scene::DestroyNow(source.Get()); });
     else
@@ -245,39 +249,32 @@ void SoundManager::StopAudioSource(AudioSource* source) {
     Scene::DestroyNow(source);
 }
 
-void SoundHelper::StopTween(const std::string& name) {
-    auto fade = S().cur_tween_dic.find(name);
-    if (fade == S().cur_tween_dic.end()) return;
-    Fade stopped = std::move(fade->second);
-    S().cur_tween_dic.erase(fade);
+void SoundHelper::StopTween(const AudioSource& source) {
+    const auto fade = FadeOf(source);
+    if (fade == S().fades.end()) return;
+    Fade stopped = std::move(*fade);
+    S().fades.erase(fade);
     stopped.restore.Stop();
     Scene::DestroyNow(stopped.tween.Get());
 }
 
-void SoundHelper::StopTween(const AudioSource& source) {
-    auto fade = S().cur_tween_dic.find(ClipName(source));
-    if (fade != S().cur_tween_dic.end() && fade->second.source == &source) StopTween(fade->first);
-}
-
 void SoundHelper::TweenVolume(AudioSource& source, float to, float duration, float delay,
                               std::function<void()> call_func) {
-    const std::string name = ClipName(source);
-    StopTween(name);
+    StopTween(source);
+    std::erase_if(S().fades, [](const Fade& fade) { return !fade.source; });
     auto* tween = Manager::Helper().Add<engine::UITweenVolume>();
     tween->source = &source;
     tween->from = source.Volume();
     tween->to = to;
     tween->duration = duration;
     tween->delay = delay;
-    tween->onFinished.Add([name, call_func = std::move(call_func), own = Ref<engine::UITweenVolume>(tween)] {
-        auto fade = S().cur_tween_dic.find(name);
-        if (fade != S().cur_tween_dic.end() && fade->second.tween == own && !fade->second.restore)
-            S().cur_tween_dic.erase(fade);
+    tween->onFinished.Add([call_func = std::move(call_func), own = Ref<engine::UITweenVolume>(tween)] {
+        std::erase_if(S().fades, [&](const Fade& fade) { return fade.tween == own && !fade.restore; });
         Scene::DestroyNow(own.Get());
         if (call_func) call_func();
     });
     tween->Play(true);
-    S().cur_tween_dic[name] = {tween, &source, {}};
+    S().fades.push_back({tween, &source, {}});
 }
 
 void SoundHelper::Duck(AudioSource& source, float to, float duration, float back_after) {
@@ -285,15 +282,14 @@ void SoundHelper::Duck(AudioSource& source, float to, float duration, float back
     if (!S().helper) return;
     engine::StepHandle restore =
         S().helper->Run(S().helper->RestoreVolume(&source, duration, std::max(back_after, 0.0f)));
-    if (restore) S().cur_tween_dic[ClipName(source)].restore = restore;
+    if (restore) FadeOf(source)->restore = restore;
 }
 
 engine::Step SoundHelper::RestoreVolume(Ref<AudioSource> source, float duration, float after) {
     if (after > 0) co_await engine::RealSeconds{after};
     if (!source) co_return;
     // What follows is an ordinary fade; this step must not be stopped by it.
-    auto fade = S().cur_tween_dic.find(ClipName(*source));
-    if (fade != S().cur_tween_dic.end()) fade->second.restore = {};
+    if (const auto fade = FadeOf(*source); fade != S().fades.end()) fade->restore = {};
     TweenVolume(*source, 1, duration, 0);
 }
 

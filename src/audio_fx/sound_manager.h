@@ -33,15 +33,13 @@ class SoundManager {
     static engine::AudioSource* CurrentBG();
 };
 
-// Runs the fades, one for each clip name.
+// Runs the fades, one for each source.
 class SoundHelper : public engine::Component {
   public:
     static void TweenVolume(engine::AudioSource& source, float to, float duration, float delay,
                             std::function<void()> call_func = {});
     // Softer over some time, and back again some time after now. Both are one fade.
     static void Duck(engine::AudioSource& source, float to, float duration, float back_after);
-    static void StopTween(const std::string& name);
-    // Only when it is the fade of this very source, not that of another with the same clip.
     static void StopTween(const engine::AudioSource& source);
 
     engine::Step RestoreVolume(engine::Ref<engine::AudioSource> source, float duration, float after);

@@ -114,6 +114,38 @@ TEST_F(SoundTest, AMutedEffectStaysMutedWhileTheTrackGoesOn) {
     EXPECT_TRUE(SoundManager::IsPlaying("theme"));
 }
 
+// What fades out ends, whatever else is done with its name meanwhile.
+TEST_F(SoundTest, AStoppedSoundEndsThoughItsNameIsUsedAgain) {
+    const std::function<void()> uses[] = {
+        [] { SoundManager::Stop("march", 0); },
+        [] { SoundManager::PlayBG("march"); },
+        [] { SoundManager::Play("march", false, true, 0.5f); },
+    };
+    for (const auto& use : uses) {
+        SoundManager::PlayBG("theme");
+        SoundManager::Play("march", false, true, 0);
+        const engine::Ref<AudioSource> march = SoundManager::GetLastAudioSource();
+        SoundManager::Stop("march", 1);
+        Seconds(0.5);
+        use();
+        Seconds(1);
+        EXPECT_FALSE(march);
+        SoundManager::Stop("march", 0);
+        SoundManager::Stop("theme", 0);
+    }
+
+    // A copy of a track that was faded over goes on, and can be stopped.
+    SoundManager::PlayBG("theme");
+    SoundManager::Play("theme", true, true, 0);
+    const engine::Ref<AudioSource> copy = SoundManager::GetLastAudioSource();
+    SoundManager::PlayBG("march", 0.5f);
+    Seconds(1);
+    ASSERT_TRUE(copy);
+    EXPECT_TRUE(copy->clip);
+    SoundManager::Stop("theme", 0);
+    EXPECT_FALSE(copy);
+}
+
 TEST_F(SoundTest, IdleClipsMakeRoomForOthers) {
     TemporaryFolder folder;
     std::filesystem::create_directory(folder / "music");
