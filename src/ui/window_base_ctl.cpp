@@ -3,7 +3,9 @@
 #include "core/debuger.h"
 #include "core/log_manager.h"
 #include "platform/engine/class.h"
+#include "platform/engine/scene_object.h"
 #include "platform/services/crash_service.h"
+#include "platform/toolkit/ui_play_tween.h"
 #include "ui/window_names.h"
 
 namespace game {
@@ -25,6 +27,8 @@ engine::Step WindowBaseCtl::action_uninit(Table map) {
 engine::Step WindowBaseCtl::action_open(Table map) {
     LogManager::CBLog(CB_LOG_TYPE::OTHER, "window_open:" + m_cur_plugin);
     engine::CrashService::Get().LogWarning("window_open:" + m_cur_plugin);
+    // A window that is still fading out would hide, and end this step with it.
+    if (auto* fade = Owner().Get<engine::UIPlayTween>()) fade->Play(true);
     if (map.Has("top")) AddParam(map, "top", map.Get<bool>("top"));
     co_await engine::EndOfFrame{};
 }

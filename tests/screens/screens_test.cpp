@@ -7,6 +7,7 @@
 #include "platform/engine/screen.h"
 #include "platform/toolkit/describe.h"
 #include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/ui_panel.h"
 #include "resources/resource_manager.h"
 #include "screens/account_login_pop_ctl.h"
 #include "screens/describe_screens.h"
@@ -41,6 +42,7 @@ class ScreensTest : public ClientTest {
         PluginManager::Init();
         WindowManager::Init();
         PluginManager::RegistPlugin("Error", Plugin::UI);
+        PluginManager::RegistPlugin("AccountLoginPop", Plugin::UI);
     }
     ~ScreensTest() override {
         WindowManager::UnInit();
@@ -118,6 +120,37 @@ TEST_F(ScreensTest, ABoxOpenedByABoxStays) {
     EXPECT_EQ(Press("center_btn"), "Notice: second [OK]");
     Frames(10);
     EXPECT_EQ(Box(), "Notice: second [OK]");
+}
+
+// Nor does it matter how far the earlier one has faded.
+TEST_F(ScreensTest, WindowsOpenAgainWhileTheyFadeOut) {
+    int heard = 0;
+    MsgManager::AddListener("count:press", Messenger::TableCallback([&](const Table&) { ++heard; }));
+    Transform* window = WindowManager::GetPluginTrans("Error", true);
+    auto click = [&] { Util::GetTrans(window, "center_btn")->Owner().SendMessage("OnClick"); };
+    for (int frames = 0; frames < 12; ++frames) {
+        Box({{"content", "first"}, {"ok_callback", "count:press"}});
+        Frames(10, 0.02);
+        heard = 0;
+        click();
+        Frames(frames, 0.02);
+        if (window->Owner().IsActive()) click();  // a hasty finger
+        EXPECT_EQ(heard, 1);
+        MsgManager::Broadcast("Error:action_open", Table{{"content", "second"}});
+        Frames(20, 0.02);
+        EXPECT_EQ(Box(), "Notice: second [OK]") << frames;
+
+        const Table login{{"page_state", LOGIN_PAGE_TYPE}};
+        MsgManager::Broadcast("AccountLoginPop:action_open", login);
+        Frames(20, 0.02);
+        MsgManager::Broadcast("AccountLoginPop:action_close");
+        Frames(frames, 0.02);
+        MsgManager::Broadcast("AccountLoginPop:action_open", login);
+        Frames(20, 0.02);
+        Transform* popup = WindowManager::GetPluginTrans("AccountLoginPop", false);
+        EXPECT_TRUE(popup->Owner().IsActive()) << frames;
+        EXPECT_EQ(popup->Owner().Get<engine::UIPanel>()->alpha, 1) << frames;
+    }
 }
 
 TEST_F(ScreensTest, TheBarCreepsAndNeverGoesBack) {
