@@ -33,6 +33,15 @@ using engine::Scene;
 using engine::SceneObject;
 using engine::Table;
 
+namespace {
+
+LuaManager* ScriptHost() {
+    SceneObject* game = Scene::Find("Game");
+    return game ? game->Get<LuaManager>() : nullptr;
+}
+
+}  // namespace
+
 void GameMain::Created() {
     m_pause_time = TimerManager::UnixTime();
 }
@@ -117,8 +126,7 @@ void GameMain::Reload() {
     m_is_reloading = true;
     BinDatabase::UnInit();
     UtilUserData::LoginTime = 0;
-    SceneObject* game = Scene::Find("Game");
-    if (auto* host = game ? game->Get<LuaManager>() : nullptr) {
+    if (LuaManager* host = ScriptHost()) {
         host->UnInit();
         Scene::Destroy(host->Looper());
         Scene::Destroy(host);
@@ -134,6 +142,11 @@ engine::Step GameMain::aciton_handle_reload() {
             bool& is_reloading;
             ~Over() { is_reloading = false; }
         } over{m_is_reloading};
+        // The loading screen may have started new scripts since.
+        if (LuaManager* host = ScriptHost()) {
+            host->UnInit();
+            Scene::DestroyNow(host);
+        }
         ConfigUtil::Init();
         LaterServices::UnInitPurchases();
         Manager::UnInit();

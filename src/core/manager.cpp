@@ -6,6 +6,7 @@
 
 #include "core/lua_manager.h"
 #include "core/plugin.h"
+#include "platform/engine/guard.h"
 #include "platform/engine/log.h"
 #include "platform/engine/scene.h"
 
@@ -23,8 +24,9 @@ State& S() {
     return *state;
 }
 
+// The ends of some managers call controllers, scripts among them: one that fails leaves no other running.
 void RunAll(const std::vector<Manager::Step>& steps) {
-    for (const Manager::Step& step : steps) step.run();
+    for (const Manager::Step& step : steps) engine::Guarded(step.name, step.run);
 }
 
 }  // namespace

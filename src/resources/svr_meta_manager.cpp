@@ -31,7 +31,6 @@ void SvrMetaManager::Init() {
     S() = {};
     MetaVersion = ConfigUtil::GetMetaVersion();
     const std::string key = MsgHelper::Action("data", std::string("action_") + kTable + "_update");
-    MsgManager::RemoveListener(key, Messenger::TableCallback(OnTable));
     MsgManager::AddListener(key, Messenger::TableCallback(OnTable));
 }
 

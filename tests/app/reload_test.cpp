@@ -128,5 +128,36 @@ TEST_F(ReloadTest, TheScriptThatAskedFinishesBeforeItsHostEnds) {
     MsgManager::RemoveListener2("said:it", hear);
 }
 
+TEST_F(ReloadTest, ScriptsThatStartMeanwhileDontOutliveIt) {
+    LuaManager::SetLoaderSource([] {
+        return engine::ScriptLoader{[](const std::string&) -> std::optional<std::string> { return ""; }, nullptr};
+    });
+    Start("release");
+    MsgManager::Broadcast("system:reload");
+    engine::Scene::Find("Game")->Add<LuaManager>();  // as the loading screen does, in the same frame
+    Manager::GameLua()->RunText("SceneObject.Create('left'):AddComponent('BehaviourEventCallback').OnUpdate = print",
+                                "test");
+    const engine::LogCapture log;
+    Frames(1);
+    EXPECT_EQ(Manager::GameLua(), nullptr);
+    EXPECT_FALSE(log.Contains("remove listener"));
+    // Nor does what they left behind complain in every frame.
+    Frames(50);
+    EXPECT_LT(log.Count("func has been disposed"), 50);
+}
+
+TEST_F(ReloadTest, AFailingControllerDoesntStopTheEndOfTheOthers) {
+    LuaManager::SetLoaderSource([] {
+        return engine::ScriptLoader{[](const std::string&) -> std::optional<std::string> {
+                                        return "Loading = {action_uninit = function() error('odd') end}";
+                                    },
+                                    nullptr};
+    });
+    Start("release");
+    engine::Scene::Find("Game")->Add<LuaManager>();
+    Manager::GameLua()->RunText("Manager.RegistPlugin('Loading', 2) Manager.PluginRegister() Manager.UnInit()", "test");
+    EXPECT_EQ(Manager::GetManagerObj(), nullptr);
+}
+
 }  // namespace
 }  // namespace game
