@@ -276,10 +276,11 @@ void AssetDownloadManager::ProcessAssetsDownloadingStatus() {
         scheduler.Take(transfer);
         ended.push_back(transfer);
     }
+    if (scheduler.callback) scheduler.callback(ended);
+    // Last, because a listener may fail or end the whole update.
     for (const Transfer& transfer : ended)
         if (transfer->m_result == DOWNLOAD_DISKFULL)
             MsgManager::Broadcast(MsgHelper::Action("system", "action_disk_full"));
-    if (scheduler.callback) scheduler.callback(ended);
 }
 
 void AssetDownloadHelper::Update() {

@@ -143,7 +143,9 @@ bool AssetUpdateManager::MovePreAssetToDisk(const AssetInfo& asset) {
     }
     bool is_done = false;
     if (asset.m_asset_type == ASSET_TYPE::FILE) {
-        is_done = CFileUtil::UnCompressFile(arrived, full_name);
+        // Guarded, so that the player hears of a full disk.
+        is_done =
+            CFileUtil::FileAction([&] { engine::ZipReader::OpenFile(arrived).Extract(0, full_name); }) == 0;
     } else {
         for (int attempt = 0; attempt < kUnpackAttempts && !is_done && !IsDiskFull(); ++attempt)
             is_done = UnZipForce(asset);

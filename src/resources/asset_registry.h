@@ -32,7 +32,6 @@ class AssetRegistry {
     std::vector<AssetRecord> RecordsOf(std::string_view package) const;
 
     void SetFiles(LocalPkgDict installed, LocalPkgDict shipped);
-    void ReleaseFiles() { SetFiles({}, {}); }
     void AddInstalled(const AssetInfo& asset);
     // An AssetStatus. The full name is where the asset lies once it is installed.
     int32_t StatusOf(const AssetInfo& asset, const std::string& full_name) const;

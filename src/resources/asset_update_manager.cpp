@@ -389,7 +389,8 @@ void AssetUpdateManager::LoadMeta() {
             return MsgManager::BroadcastToLua("user:action_system_reload", "nothing");
         }
         if (package == "base") NeedReloadBase = true;
-        TryDownLoadAsset(asset, asset->m_priority, false, true);
+        content.Count(*asset);  // also one that is on its way already
+        TryDownLoadAsset(asset, asset->m_priority, false, false);
     }
 }
 
@@ -431,11 +432,11 @@ void AssetUpdateManager::CheckBaseFile(const std::map<std::string, std::vector<s
                 (prefixes != asset_key_dic.end() && NeedLoadData(prefixes->second, key));
             if (!is_asked_for) continue;
             content.Count(*asset);
-            // A file that has been asked for before is on its way.
-            if (!content.wanted.contains(TargetOf(*asset))) content.Want(asset);
+            // A file that has been asked for before is on its way, unless that was an older version.
+            const auto place = content.wanted.find(TargetOf(*asset));
+            if (place == content.wanted.end() || place->second->m_md5 != asset->m_md5) content.Want(asset);
         }
     }
-    content.registry.ReleaseFiles();
     content.manifests.Forget(outdated);
     content.manifests.Save();
     AssetUpdateClient::WakeUp();

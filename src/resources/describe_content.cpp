@@ -22,9 +22,10 @@ std::map<std::string, std::map<std::string, AssetRecord>> AllRecords() {
     return all;
 }
 
-void ReadRawAssetsInfo(JSONObject& data, const std::string& path) {
+// Scripts have no table to begin with: they give a nil where the result goes.
+JSONObject ReadRawAssetsInfo(const engine::Value&, const std::string& path) {
     const std::string text = CFileUtil::LoadDecryptString(path);
-    data = text.empty() ? JSONObject(JSONObject::Type::OBJECT) : JSONObject(text);
+    return text.empty() ? JSONObject(JSONObject::Type::OBJECT) : JSONObject(text);
 }
 
 // Part of the content build on a developer's computer: lists the keys of all files that need not be there

@@ -46,6 +46,12 @@ ManifestKeeper::Files ManifestKeeper::Load(const std::string& local_root, const 
     m_root = local_root;
     m_has_new_lists = m_has_new_packages = false;
     m_new_files.clear();
+    {
+        // What could not be written during the last run says nothing about this folder.
+        const std::lock_guard guard(m_due_lock);
+        m_due = {};
+        m_is_failed = false;
+    }
     LoadPackages(shipped_root);
     Files files;
     files.installed = LoadInstalled();

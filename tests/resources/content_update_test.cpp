@@ -16,7 +16,7 @@ TEST_F(ContentUpdate, FetchesWhatIsMissingAndNothingElse) {
     std::vector<ContentFile> files = {
         {"login.txt---.force", "login"},  {"main.lua---.force.zip", CFileUtil::CompressBytes("main")},
         {"empty.txt---.force", ""},       {"alone.txt---.force", "alone", false},
-        {"later.txt---", "later", false},
+        {"later.txt---", "later", false}, {"extra.txt---", "extra", false},
     };
     m_server.Publish("ui", files);
     m_server.Publish("sound", {{"click.bytes---.force", std::string(300'000, 'c')}});
@@ -34,6 +34,13 @@ TEST_F(ContentUpdate, FetchesWhatIsMissingAndNothingElse) {
     EXPECT_FALSE(AssetUpdateManager::IsBeingFetched("ui", "later.txt"));
     EXPECT_TRUE(Until([] { return AssetUpdateManager::IsAssetDownloaded("ui", "later.txt", true, 10); }));
     EXPECT_EQ(Installed("ui/later.txt"), "later");
+
+    // Scripts may have the same check made again, for more files.
+    AssetUpdateManager::CheckBaseFile({{"ui", {"extra"}}});
+    EXPECT_TRUE(AssetUpdateManager::IsAssetDownloaded("ui", "login.txt", false, 10));
+    ASSERT_TRUE(Until(AssetUpdateManager::IsFinishedBaseUpdate));
+    EXPECT_EQ(Installed("ui/extra.txt"), "extra");
+    EXPECT_EQ(Requests(), 5u);
 
     AssetUpdateManager::UnInit();
     const size_t before = Requests();
@@ -206,6 +213,55 @@ TEST_F(ContentUpdate, FullDiskEndsTheSavingAndHarmsNothing) {
     std::filesystem::remove(m_root + "/ui/b.txt.cdel");
     ASSERT_TRUE(Update());
     EXPECT_EQ(Installed("ui/b.txt"), "b");
+}
+
+// Space may become free again, and who is told of a full disk may fail at it.
+TEST_F(ContentUpdate, GoesOnWhenTheDiskHasRoomAgain) {
+    CFileUtil::Around().broadcast = [](const std::string& plugin, const std::string& action) {
+        MsgManager::Broadcast(plugin + ":" + action);
+    };
+    const struct {
+        const char *key, *blocked;
+    } cases[] = {{"plain.txt---.force", "plain.txt.cdel"}, {"zipped.txt---.force.zip", "zipped.txt"}};
+    for (const auto& item : cases) {
+        SCOPED_TRACE(item.key);
+        const bool is_zipped = std::string_view(item.key).ends_with(".zip");
+        m_server.Publish("ui", {{item.key, is_zipped ? CFileUtil::CompressBytes("a") : "a", false}});
+        ASSERT_TRUE(UpdatePackages(m_server.MetaTable()));
+        const std::string blocked = m_root + "/ui/" + item.blocked;
+        std::filesystem::create_symlink("/dev/full", blocked);
+        int told = 0;
+        const Messenger::Callback listener = [&] {
+            ++told;
+            std::filesystem::remove(blocked);
+            throw engine::ArgumentError("a listener's own fault");
+        };
+        MsgManager::AddListener("system:action_disk_full", listener);
+        AssetUpdateManager::CheckBaseFile({});
+        EXPECT_TRUE(Until(AssetUpdateManager::IsFinishedBaseUpdate, 20));
+        MsgManager::RemoveListener("system:action_disk_full", listener);
+        EXPECT_EQ(told, 1);
+        AssetUpdateManager::UnInit();
+    }
+    CFileUtil::Around().broadcast = {};
+}
+
+TEST_F(ContentUpdate, NewerTableOvertakesAnOldTransfer) {
+    m_server.Publish("ui", {{"a.txt---.force", "old", false}});
+    m_server.Http().AddFault({.path = "a.txt", .times = 1, .silent = true});
+    ASSERT_TRUE(UpdatePackages(m_server.MetaTable()));
+    AssetUpdateManager::CheckBaseFile({});
+    ASSERT_TRUE(Until([&] { return Requests("a.txt") == 1; }));
+
+    m_server.Publish("ui", {{"a.txt---.force", "new", false}});
+    SvrMetaManager::SetMetaData(m_server.MetaTable());
+    AssetUpdateManager::LoadMeta();
+    AssetUpdateManager::LoadMeta();
+    EXPECT_FALSE(AssetUpdateManager::IsFinishedBaseUpdate());
+    ASSERT_TRUE(Until(AssetUpdateManager::IsFinishedBaseUpdate));
+    m_speed = 10;
+    ASSERT_TRUE(UpdateFiles());
+    EXPECT_EQ(Installed("ui/a.txt"), "new");
 }
 
 TEST_F(ContentUpdate, ReloadEndsTransfersAtOnce) {

@@ -115,6 +115,17 @@ TEST_F(StoredManifests, WhatCouldNotBeWrittenStaysDue) {
     EXPECT_TRUE(m_keeper.Save());
     EXPECT_EQ(Read("update_info_file_utility.json"), m_update + "\n");
     EXPECT_EQ(Read("asset_info_pkg.json"), m_packages + "\n");
+
+    // Another folder has nothing to do with what is due for this one.
+    m_keeper.AddPackage("music", JSONObject(R"({"md5":"1","size":1})"));
+    std::filesystem::remove(Path("asset_info_pkg.json"));
+    std::filesystem::create_directory(Path("asset_info_pkg.json"));
+    m_keeper.Save();
+    m_keeper.WriteDue();
+    const TemporaryFolder other;
+    m_keeper.Load(other.Path() + "/", m_shipped.Path() + "/");
+    m_keeper.WriteDue();
+    EXPECT_FALSE(std::filesystem::exists(other / "asset_info_pkg.json"));
 }
 
 }  // namespace
