@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "audio_fx/sound_manager.h"
 #include "core/account_login_model.h"
@@ -37,6 +38,7 @@ using engine::Table;
 constexpr float TIME_LIMIT = 1;  // seconds that the logo animation may take
 constexpr float stage_1_rate = 0.2f, stage_2_rate = 0.3f, stage_3_rate = 0.4f, stage_4_rate = 0.5f;
 constexpr int32_t kProgressText = 62079;
+constexpr int kPatience = 600;  // looks at a download that stands still: half a minute
 
 void Log(const char* text) {
     LogManager::CBLog(CB_LOG_TYPE::LOADING, text, {}, true, true);
@@ -50,6 +52,14 @@ std::string Megabytes(int64_t bytes) {
     char text[48];
     std::snprintf(text, sizeof text, "%.2fMB", static_cast<double>(bytes) / 1024 / 1024);
     return text;
+}
+
+// The transfers try again by themselves for as long as it takes; the player should know why.
+void TellOfStandstill() {
+    const engine::Transform* box = WindowManager::GetPluginTrans("Error", false);
+    if (box && box->Owner().IsActive()) return;  // it may say something worse
+    MsgManager::Broadcast("Error:action_open",
+                          Table{{"content", LoginModel::GetAccountErrLabel(NetReq::kNetError)}});
 }
 
 // The line that was fastest when it was last measured, or the configured server.
@@ -219,11 +229,14 @@ engine::Step LoadingCtl::action_check_progress(Table map) {
         m_download_finish = true;
         co_return;
     }
-    int64_t loaded = 0;
+    int64_t loaded = 0, before = 0;
+    int still = 0;
     for (bool finished = false; !finished;) {
         int64_t now = 0, total = 0;
         AssetUpdateManager::GetUpdateProgress(now, total);
         loaded = std::min(std::max(loaded, now), total);
+        still = std::exchange(before, now) == now ? still + 1 : 0;
+        if (still > 0 && still % kPatience == 0) TellOfStandstill();
         const float part = total > 0 ? static_cast<float>(loaded) / static_cast<float>(total) : 1;
         AddParam(map, "loaded_size", loaded);
         AddParam(map, "total_size", total);

@@ -217,6 +217,22 @@ TEST_F(BootTest, ARefusedStartShowsABoxWhoseButtonTriesAgain) {
     EXPECT_TRUE(Until([] { return !Window("Error"); }));
 }
 
+TEST_F(BootTest, AContentServerThatIsGoneIsToldOfAndWaitedFor) {
+    m_content.Publish("ui", {{"a.txt---.force", "a"}});
+    m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
+    for (int address : {0, 1})
+        m_content.Http().SetGone(true, address);
+    Start();
+    ASSERT_TRUE(Until([] { return !Label("Error", "error_desc").empty(); }, 60));
+    EXPECT_TRUE(Label("Error", "error_desc").starts_with("The server cannot be reached."));
+    EXPECT_TRUE(Touch("Error", "center_btn"));
+    EXPECT_TRUE(Until([] { return !Window("Error"); }));
+    EXPECT_FALSE(Manager::GameLua());
+    for (int address : {0, 1})
+        m_content.Http().SetGone(false, address);
+    EXPECT_TRUE(Until([] { return Manager::GameLua() != nullptr; }));
+}
+
 // Its data folder holds a megabyte.
 class FullDiskTest : public BootTest {
   protected:

@@ -92,7 +92,7 @@ function Harbour.BuyOil()
                 Harbour.coins, Harbour.oil = Harbour.coins - 2, Harbour.oil + 3
                 Harbour.news = 'Three measures of oil, fresh from the shop.'
             else
-                Harbour.news = 'The shopkeeper shrugs: ' .. tostring(message)
+                Harbour.news = 'The shopkeeper shrugs: ' .. (message or 'the line to town is dead')
             end
         end
         Harbour.Show()
