@@ -47,9 +47,12 @@ std::string LowerCase(std::string_view text) {
 }
 
 std::string BundleName(std::string_view path) {
-    std::string name = LowerCase(path);
-    std::replace(name.begin(), name.end(), '/', '%');
-    return name.append(kBundleExtension);
+    return ExactBundleName(LowerCase(path));
+}
+
+std::string ExactBundleName(std::string path) {
+    std::ranges::replace(path, '/', '%');
+    return path.append(kBundleExtension);
 }
 
 AssetType AssetTypeOf(std::string_view extension) {

@@ -34,6 +34,8 @@ AssetKey SplitAssetKey(std::string_view key);
 
 std::string LowerCase(std::string_view text);
 std::string BundleName(std::string_view path);
+// The same for a path that counts as it is written: one with capitals is in no package.
+std::string ExactBundleName(std::string path);
 AssetType AssetTypeOf(std::string_view extension);
 
 // Records of what the server lists; none when the names would not do as file names.

@@ -177,6 +177,14 @@ void Describe(Class<ResMgr>& c) {
     using Icon = bool (*)(engine::Transform*, std::string_view, std::string_view, bool,
                           const ResMgr::TextureHandler&, bool);
     using PlainIcon = bool (*)(std::string_view, engine::SceneObject*, const ResMgr::TextureHandler&, bool);
+    const auto update_pool = [](const ResMgr::PoolPtr& pool, const std::string& package,
+                                const std::string& bundle, const std::string& object,
+                                const engine::Function<void()>& callback, bool synchronous) {
+        if (!pool) return;
+        pool->UpdateAbObjHash(bundle, object);
+        ResMgr::UpdateObjPool(*pool, package, bundle, object, callback, synchronous);
+    };
+    c.Static("UpdateObjPool", update_pool);
     c.Static("LoadIcon", static_cast<Icon>(&ResMgr::LoadIcon), Defaults("", false, nullptr, true))
         .Static("LoadIcon", static_cast<PlainIcon>(&ResMgr::LoadIcon), Defaults(true))
         .ForScripts();

@@ -45,8 +45,10 @@ void DynamicLoadIcon::CheckLoadIcon() {
     if (!IsReadable(kIconPackage, BundleName(m_icon_name))) return;
     RestoreTexInfo();
     const engine::Ref<DynamicLoadIcon> self = this;
+    CancelCalls();
     RealDelayLoadIcon();
-    if (!self) return;
+    // A file that turns out bad starts the next wait.
+    if (!self || HasCall("CheckLoadIcon")) return;
     Resize();
     engine::Scene::DestroyNow(this);
 }

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/engine/assets.h"
+#include "platform/engine/bundle.h"
 
 namespace game {
 
@@ -20,6 +20,7 @@ class LoadQueue {
         std::function<engine::AssetRequest()> start;
         engine::AssetRequest request;
         std::vector<Callback> waiting;
+        engine::Ref<engine::Bundle> source;  // what it is loaded from, when that is a bundle
     };
 
     void Add(Job job, Callback callback);

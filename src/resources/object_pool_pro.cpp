@@ -240,7 +240,7 @@ bool ObjectPoolPro::UpdateObjPoolFromAssetbundle(const std::string& package, con
         const auto load = [this, opened, name] {
             return opened ? opened->LoadInBackground(name, *m_kind) : engine::AssetRequest();
         };
-        m_loads.Add({object, package, load}, callback);
+        m_loads.Add({object, package, load, {}, {}, opened}, callback);
         return true;
     }
     engine::Object* loaded = nullptr;
@@ -302,7 +302,7 @@ void ObjectPoolPro::FinishOpen(const LoadQueue::Job& job) {
 void ObjectPoolPro::FinishLoad(const LoadQueue::Job& job) {
     if (engine::Object* loaded = job.request.Get()) {
         AddObject(job.path, loaded);
-    } else {
+    } else if (job.source) {  // else another's damage closed it, and this one may be well
         Log::Error("get obj from assetbundle error path = " + job.path);
         const std::string bundle = GetAbNameByObjName(job.path);
         ForgetAssetBundle(bundle);

@@ -44,15 +44,11 @@ std::string NameOf(std::string path) {
     return path;
 }
 
-std::string FileOf(const std::string& path) {
-    return NameOf(path).append(kBundleExtension);
-}
-
 // Somebody on the message bus may have the bundle open already.
 engine::Bundle* OpenBundle(const std::string& path) {
     const LuaReturn answer = MsgManager::BroadcastWithReturn(
         "ResourceManager:LoadAssetBundle", engine::Table{{"asset_bundle_path", NameOf(path)}});
-    if (!answer.m_is_cut) return ResourceManager::LoadAssetBundleFormLocal(kPackage, FileOf(path));
+    if (!answer.m_is_cut) return ResourceManager::LoadAssetBundleFormLocal(kPackage, ExactBundleName(path));
     auto* bundle = answer.m_ret.Or<engine::Bundle*>(nullptr);
     if (!bundle) Log::Error("[Dynamic Resources Load Empty]: " + path);
     return bundle;
@@ -66,7 +62,7 @@ struct Search {
 
 Search Find(const std::string& path) {
     Search result;
-    const std::string file = FileOf(path);
+    const std::string file = ExactBundleName(path);
     result.original = S().pool[path].Get();
     if (result.original) return result;
     result.is_listed = AssetUpdateManager::HasAssetKey(kPackage, file);
@@ -86,6 +82,7 @@ Search Find(const std::string& path) {
 
 void PrefabCtrl::Init() {
     S().pool.Clear();
+    S().waiting.clear();  // the helper that would have told them has forgotten them too
     S().pool.HandleRemove = RemovePrefab;
     S().pool.CanRemove = CanRemovePrefab;
 }
@@ -121,7 +118,8 @@ void PrefabCtrl::DownloadPrefab(const std::string& path, const Handler& handler)
 void PrefabCtrl::Deliver(const std::string& path) {
     const Search found = Find(path);
     if (found.is_coming)
-        return DynamicLoadPrefabHelp::DownLoadPrefabPath(kPackage, FileOf(path), [path] { Deliver(path); });
+        return DynamicLoadPrefabHelp::DownLoadPrefabPath(kPackage, ExactBundleName(path),
+                                                         [path] { Deliver(path); });
     const std::vector<Handler> handlers = std::move(S().waiting[path]);
     S().waiting.erase(path);
     if (!found.original) {
@@ -149,7 +147,7 @@ bool PrefabCtrl::CanRemovePrefab(const std::string& path, const Ref<SceneObject>
 void DynamicLoadPrefab::WaitFor(const std::string& path, std::function<void()> then) {
     constexpr double kPause = 0.1;
     CancelCalls();
-    const auto look = [this, file = FileOf(path), then = std::move(then)] {
+    const auto look = [this, file = ExactBundleName(path), then = std::move(then)] {
         if (!IsReadable(kPackage, file)) return;
         const Ref<DynamicLoadPrefab> self = this;
         const std::function<void()> next = then;

@@ -72,6 +72,7 @@ constexpr PoolRow kPools[] = {
 struct AllPools {
     std::vector<ResMgr::PoolPtr> in_order;
     std::unordered_map<std::string_view, ObjectPoolPro*> by_key;
+    ObjectPoolPro* last = nullptr;  // a list asks for hundreds of objects of one kind
     std::unordered_map<std::string, std::string> replaced;
 };
 
@@ -155,8 +156,10 @@ void ResMgr::SetLowProfile(SceneObject* instance) {
 }
 
 ObjectPoolPro* ResMgr::Pool(std::string_view pool_key) {
-    const auto found = S().by_key.find(pool_key);
-    if (found != S().by_key.end()) return found->second;
+    AllPools& pools = S();
+    if (pools.last && pools.last->PoolKey() == pool_key) return pools.last;
+    const auto found = pools.by_key.find(pool_key);
+    if (found != pools.by_key.end()) return pools.last = found->second;
     engine::Log::Error("load asset has not init !! " + std::string(pool_key));
     return nullptr;
 }

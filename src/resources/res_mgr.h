@@ -92,6 +92,12 @@ class ResMgr {
     static engine::Object* Load(std::string_view pool_key, std::string_view package, std::string_view bundle,
                                 const ObjectHandler& handler, bool synchronous, std::string_view asset);
 
+    // One step towards the object: reads it or its bundle, or has the bundle fetched. The callback runs when
+    // there is something new to be found.
+    static void UpdateObjPool(ObjectPoolPro& pool, const std::string& package, const std::string& bundle,
+                              const std::string& object, const ObjectPoolPro::Callback& callback,
+                              bool synchronous);
+
     static bool HasAssetKey(const std::string& package, const std::string& asset);
     static std::string GetVideoLoadPath(const std::string& full_name);
     static std::string LoadText(const std::string& path);

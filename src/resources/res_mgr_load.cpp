@@ -53,23 +53,10 @@ void Resume(const SharedRequest& request) {
 
 // Takes the next step towards the object, and comes back to Resume after it.
 void Fetch(ObjectPoolPro& pool, const SharedRequest& request) {
-    const auto& [pool_key, package, bundle, object, handler, synchronous] = *request;
-    pool.UpdateAbObjHash(bundle, object);
-    const auto resume = [request] { Resume(request); };
-    const std::string file = ResMgr::ReplaceString(bundle, "/", "%").append(kBundleExtension);
-    if (!AssetUpdateManager::HasAssetKey(package, file))
-        return pool.UpdateObjPoolFromResource(object, synchronous, resume);
-    const bool is_here = AssetUpdateManager::IsAssetDownloaded(package, file, true, NORMAL_DOWNLOAD) &&
-                         !AssetUpdateManager::IsBeingFetched(package, file);
-    if (is_here) {
-        const bool is_good =
-            pool.HasAssetBundle(bundle)
-                ? pool.UpdateObjPoolFromAssetbundle(package, bundle, object, synchronous, resume)
-                : pool.UpdateAssetBundle(package, bundle, synchronous, resume);
-        if (is_good) return;
-        if (!BadCopies::FetchAgain(package, file)) return Log::Error("bad bundle: " + package + "/" + file);
-    }
-    DynamicLoadHelp::DownLoadPrefabPath(package, file, resume);
+    pool.UpdateAbObjHash(request->bundle, request->object);
+    ResMgr::UpdateObjPool(
+        pool, request->package, request->bundle, request->object, [request] { Resume(request); },
+        request->synchronous);
 }
 
 Object* LoadFrom(ObjectPoolPro& pool, std::string_view package, std::string_view bundle,
@@ -202,6 +189,25 @@ Object* ResMgr::Load(std::string_view pool_key, std::string_view package, std::s
                      const ObjectHandler& handler, bool synchronous, std::string_view asset) {
     ObjectPoolPro* pool = Pool(pool_key);
     return pool ? LoadFrom(*pool, package, bundle, handler, synchronous, asset) : nullptr;
+}
+
+void ResMgr::UpdateObjPool(ObjectPoolPro& pool, const std::string& package, const std::string& bundle,
+                           const std::string& object, const ObjectPoolPro::Callback& callback,
+                           bool synchronous) {
+    const std::string file = ExactBundleName(bundle);
+    if (!AssetUpdateManager::HasAssetKey(package, file))
+        return pool.UpdateObjPoolFromResource(object, synchronous, callback);
+    const bool is_here = AssetUpdateManager::IsAssetDownloaded(package, file, true, NORMAL_DOWNLOAD) &&
+                         !AssetUpdateManager::IsBeingFetched(package, file);
+    if (is_here) {
+        const bool is_good =
+            pool.HasAssetBundle(bundle)
+                ? pool.UpdateObjPoolFromAssetbundle(package, bundle, object, synchronous, callback)
+                : pool.UpdateAssetBundle(package, bundle, synchronous, callback);
+        if (is_good) return;
+        if (!BadCopies::FetchAgain(package, file)) return Log::Error("bad bundle: " + package + "/" + file);
+    }
+    DynamicLoadHelp::DownLoadPrefabPath(package, file, callback);
 }
 
 bool ResMgr::HasAssetKey(const std::string& package, const std::string& asset) {

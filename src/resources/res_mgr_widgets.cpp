@@ -86,9 +86,8 @@ void RequestSpriteAtlas(const std::string& tag, const ResMgr::AtlasHandler& call
 void TakeOff(UITexture& widget) {
     if (!widget.mainTexture) return;
     const std::string& name = widget.mainTexture->name;
-    const size_t mark = name.find(kDynPrefix);
-    const std::string path = mark == std::string::npos ? ResMgr::TEXTURE_PATH + name
-                                                       : std::string(name).erase(mark, kDynPrefix.size());
+    const std::string path =
+        name.starts_with(kDynPrefix) ? name.substr(kDynPrefix.size()) : ResMgr::TEXTURE_PATH + name;
     if (ObjectPoolPro* pool = ResMgr::Pool(POOL_TYPE::Texture)) pool->RemoveTrans(path, &widget.Owner());
     widget.mainTexture = nullptr;
 }
@@ -208,7 +207,12 @@ bool ResMgr::LoadWexiIcon(std::string_view icon, SceneObject* parent, const Text
     const auto show = [target = Ref<SceneObject>(parent), icon = std::string(icon)](Texture* texture) {
         auto* image = target ? target->Get<engine::CanvasRawImage>() : nullptr;
         if (!texture || !image) return;
-        if (ObjectPoolPro* pool = Pool(POOL_TYPE::Texture)) pool->AddTrans(icon, target.Get());
+        ObjectPoolPro* pool = Pool(POOL_TYPE::Texture);
+        if (!pool) return;
+        // What the image showed until now may go.
+        for (const auto& [path, known] : pool->GetObjectHash())
+            if (known && known.Get() == image->texture.Get()) pool->RemoveTrans(path, target.Get());
+        pool->AddTrans(icon, target.Get());
         image->texture = texture;
     };
     return LoadIcon(icon, parent, show, synchronous);

@@ -1,6 +1,5 @@
 #include "resources/resource_manager.h"
 
-#include <algorithm>
 #include <exception>
 #include <map>
 #include <utility>
@@ -38,12 +37,6 @@ struct Loaded {
 Loaded& S() {
     static auto* s_loaded = new Loaded;
     return *s_loaded;
-}
-
-// Letter case counts: the package lists lower-case names only.
-std::string FileOf(std::string path) {
-    std::ranges::replace(path, '/', '%');
-    return path.append(kBundleExtension);
 }
 
 // An object that somebody else ended must be loaded again. Where there never was one, there is none.
@@ -96,7 +89,7 @@ void ResourceManager::UnInit() {
 
 Object* ResourceManager::Load(const std::string& path, const ObjectHandler& handler) {
     Object* object = nullptr;
-    const std::string file = FileOf(path);
+    const std::string file = ExactBundleName(path);
     const auto known = S().objects.find(path);
     if (known != S().objects.end() && IsSettled(known->second)) {
         object = known->second.Get();

@@ -112,6 +112,29 @@ TEST_F(LoaderTest, BadBundlesAreFetchedAgainOnce) {
     }
 }
 
+// Whoever waits for the good ones gets them.
+TEST_F(LoaderTest, OneDamagedObjectHarmsNoOthersInItsBundle) {
+    constexpr size_t kGood = 14;  // more than are read at once
+    std::map<std::string, std::string> files = {{"0.template.json", "damaged"}};
+    for (size_t i = 1; i <= kGood; ++i)
+        files[std::to_string(i) + ".template.json"] = "{}";
+    m_server.Publish("ui", {Bundle("prefab/row", files)});
+    ASSERT_TRUE(Update());
+    Start();
+    for (size_t i = 0; i <= kGood; ++i)
+        ResMgr::Load("Prefab", "ui", "prefab/row", Note(), false, std::to_string(i));
+    EXPECT_TRUE(Until([&] { return m_notes.size() == kGood; }, 5));
+}
+
+TEST_F(LoaderTest, ScriptsReplacingTextDoNotMisleadLoads) {
+    m_server.Publish("ui", {Template("prefab/login")});
+    ASSERT_TRUE(Update());
+    Start();
+    EXPECT_EQ(ResMgr::ReplaceString("prefab/login", "/", "_"), "prefab_login");
+    ResMgr::LoadObject("prefab/login", Note(), "");
+    EXPECT_EQ(m_notes, Names{"login"});
+}
+
 TEST_F(LoaderTest, BackgroundLoadsTakeTurnsAndShareTheirWork) {
     for (int i = 0; i < 7; ++i)
         WriteBuiltin("prefab/" + std::to_string(i) + ".template.json");
@@ -230,6 +253,9 @@ TEST_F(LoaderTest, ScriptsLoadThroughTheSamePools) {
         ResMgr.GetPrefab("prefab/ui/shop", function(object) seen = seen + 1 end)
         ticket = ResMgr.SafeLoadPrefab("prefab/ui/shop", function() seen = seen + 1 end, nil, place)
         assert(seen == 2 and ticket.isDone)
+        ResMgr.UpdateObjPool(ResMgr.pool_dic.Prefab, "ui", "prefab/ui/shop", "prefab/ui/shop",
+                             function() seen = seen + 1 end, true)
+        assert(seen == 3)
         assert(Load("ui", "none.txt").error == "asset not exist, package :[ui]none.txt")
         ResMgr.LoadObjectAsyn("prefab/ui/shop2", function() error("too late") end)
     )",

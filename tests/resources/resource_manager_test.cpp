@@ -57,6 +57,17 @@ TEST_F(LoaderTest, TemplatesArePlacedOnceTheyAreThere) {
     EXPECT_FALSE(m_place->Get<DynamicLoadPrefab>());
 }
 
+TEST_F(LoaderTest, TemplatesCanBeAskedForAgainAfterANewStart) {
+    m_server.Publish("asset_bundle", {Template("prefab/house", false)});
+    ASSERT_TRUE(Update());
+    const auto count = [&](SceneObject* object) { m_notes.push_back(object->name); };
+    for (int start = 0; start < 2; ++start) {
+        Start();
+        PrefabCtrl::DownloadPrefab("prefab/house", count);
+    }
+    EXPECT_TRUE(Until([&] { return !m_notes.empty(); }, 5));
+}
+
 TEST_F(LoaderTest, WidgetsWaitForTheirIcons) {
     m_server.Publish("dyn_resource_icon", {Bundle("hat", {{"hat.png", Png(20, 10)}}, false)});
     ASSERT_TRUE(Update());
@@ -83,6 +94,15 @@ TEST_F(LoaderTest, WidgetsWaitForTheirIcons) {
     EXPECT_EQ(widget->Height(), 50);
     EXPECT_EQ(widget->type, engine::UITexture::Type::Simple);
     EXPECT_FALSE(m_place->Get<DynamicLoadIcon>());
+
+    // The file turns out bad, and the widget is told to wait for another.
+    int tries = 0;
+    ResourceManager::Around().load_icon = [&](engine::Transform* place, const std::string& icon, bool) {
+        if (++tries == 1) place->Owner().Get<DynamicLoadIcon>()->SetIcon(icon);
+        return tries > 1;
+    };
+    m_place->Add<DynamicLoadIcon>()->SetIcon("hat");
+    EXPECT_TRUE(Until([&] { return tries == 2; }, 5));
 }
 
 }  // namespace

@@ -103,7 +103,8 @@ TEST_F(WidgetAssetsTest, IconsComeFromThePackageOrTheApplication) {
 
 TEST_F(WidgetAssetsTest, PicturesInTheSceneHoldTheirBundles) {
     m_server.Publish("ui", {Bundle("bubble/food", {{"corn.png", Png(5, 5)}, {"fish.png", Png(6, 6)}})});
-    m_server.Publish("dyn_resource_icon", {Bundle("icon_sword", {{"icon_sword.png", Png(9, 9)}})});
+    m_server.Publish("dyn_resource_icon", {Bundle("icon_sword", {{"icon_sword.png", Png(9, 9)}}),
+                                           Bundle("icon_axe", {{"icon_axe.png", Png(9, 9)}})});
     ASSERT_TRUE(Update());
     Start();
     auto* bubble = m_place->Add<engine::SpriteRenderer>();
@@ -118,6 +119,10 @@ TEST_F(WidgetAssetsTest, PicturesInTheSceneHoldTheirBundles) {
     ResMgr::ClearObjList("CityBubble");
     ResMgr::ClearObjList("Texture");
     EXPECT_TRUE(bubble->sprite && icon->texture);
+    ResMgr::LoadWexiIcon("icon_axe", &icon->Owner(), {}, true);
+    ResMgr::ClearObjList("Texture");
+    EXPECT_FALSE(ResMgr::Pool("Texture")->ContainsObj("icon_sword")) << "it is shown no more";
+    EXPECT_TRUE(icon->texture);
 }
 
 TEST_F(WidgetAssetsTest, SpritesGetTheirAtlasAlsoWhenItMustBeFetched) {
