@@ -269,15 +269,24 @@ void TerminalView::ReadKeys() {
     pollfd input{STDIN_FILENO, POLLIN, 0};
     while (m_reads_keys && poll(&input, 1, 0) > 0) {
         char key = 0;
-        if (read(STDIN_FILENO, &key, 1) != 1) {
+        if (read(STDIN_FILENO, &key, 1) != 1)
             m_reads_keys = false;  // nobody is there any more
-            return;
-        }
-        const SceneObject* selected = engine::UICamera::SelectedObject();
-        const bool types = selected && selected->Get<engine::UIInput>();
-        if (types && key != '\t' && key != '\n')
-            engine::Input::Type(std::string(1, key == 127 ? '\b' : key));
-        else if (types)
+        else
+            m_keys += key;
+    }
+    // Pasted text comes at once, but what a key does is only there in the next frame.
+    const SceneObject* selected = engine::UICamera::SelectedObject();
+    const bool types = selected && selected->Get<engine::UIInput>();
+    const size_t end = types ? m_keys.find_first_of("\t\n") : 0;
+    if (end > 0) {
+        std::string text = m_keys.substr(0, end);
+        std::ranges::replace(text, '\177', '\b');
+        if (!text.empty()) engine::Input::Type(text);
+        m_keys.erase(0, end);
+    } else if (!m_keys.empty()) {
+        const char key = m_keys.front();
+        m_keys.erase(0, 1);
+        if (types)
             engine::UICamera::Select(nullptr);
         else if (key >= '1' && key <= '9')
             Touch(static_cast<size_t>(key - '1'));
