@@ -95,6 +95,12 @@ bool MsgManager::Broadcast(std::string_view key, const Value& payload) {
     return result.m_is_cut;
 }
 
+bool MsgManager::Announce(std::string_view key, const Value& payload) {
+    bool is_cut = false;
+    engine::Guarded(key, [&] { is_cut = Broadcast(key, payload); });
+    return is_cut;
+}
+
 LuaReturn MsgManager::BroadcastWithReturn(std::string_view key, const Value& payload) {
     Nested nested(key);
     LuaReturn result = HandleWithDefault(key, payload);

@@ -27,6 +27,8 @@ class MsgManager {
 
     // Each payload is a table or none. Tells whether a script cut the message.
     static bool Broadcast(std::string_view key, const engine::Value& payload = {});
+    // The same for whoever must go on whatever the receivers do: a failure is logged and cuts nothing.
+    static bool Announce(std::string_view key, const engine::Value& payload = {});
     static LuaReturn BroadcastWithReturn(std::string_view key, const engine::Value& payload = {});
 
     // To the one function that the scripts set for all the client tells them.

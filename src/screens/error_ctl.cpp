@@ -68,7 +68,7 @@ void ErrorCtl::Press(const Table& map, const Key& callback) {
     if (!m_is_open) return;  // a second finger on a box that fades out already
     const Key key = callback;
     ClearParam(map);
-    MsgManager::Broadcast("Error:action_close", Table());
+    MsgManager::Announce("Error:action_close", Table());
     if (key) MsgManager::Broadcast(*key, Table());
 }
 

@@ -266,7 +266,7 @@ engine::Step LoadingCtl::action_close(Table map) {
 }
 
 void LoadingCtl::DestroyLogin() {
-    MsgManager::Broadcast("Loading:action_close", Table());
+    MsgManager::Announce("Loading:action_close", Table());
     WindowManager::RemoveWindow("Loading_uiwindow");
 }
 

@@ -24,14 +24,14 @@ engine::Step BaseController::action_execute(Table map) {
     const std::string window_hook = "window_" + action;
     const std::string own_hook = Name() + ":" + action;
 
-    if (opens_or_closes) MsgManager::Broadcast(window_hook + ":begin", window);
-    if (!MsgManager::Broadcast(own_hook + ":begin", param)) {
+    if (opens_or_closes) MsgManager::Announce(window_hook + ":begin", window);
+    if (!MsgManager::Announce(own_hook + ":begin", param)) {
         engine::StepHandle running = StartNamed(action, param);
         // The end of these three is told at once, whatever they still do.
         if (action != "action_init" && action != "action_uninit" && action != "action_close") co_await running;
     }
-    if (opens_or_closes) MsgManager::Broadcast(window_hook + ":end", window);
-    MsgManager::Broadcast(own_hook + ":end", param);
+    if (opens_or_closes) MsgManager::Announce(window_hook + ":end", window);
+    MsgManager::Announce(own_hook + ":end", param);
 }
 
 std::string BaseController::ActionOf(const Table& param, const char* operation) const {
@@ -51,14 +51,14 @@ void BaseController::Render(const Table& param, std::string_view view, const cha
 void BaseController::RenderBase(const std::string& cur_action, const std::string& view) {
     const std::string hook = Name() + ":" + view;
     const Value p(m_action_params[cur_action]);
-    if (!MsgManager::Broadcast(hook + ":begin", p)) {
+    if (!MsgManager::Announce(hook + ":begin", p)) {
         try {
             Owner().SendMessage(view, &p);
         } catch (const engine::Error& error) {
             Debuger::LogError(std::string(error.what()) + " RenderView ERROR: " + view);
         }
     }
-    MsgManager::Broadcast(hook + ":end", p);
+    MsgManager::Announce(hook + ":end", p);
 }
 
 void BaseController::AddParam(const Table& param, std::string_view key, Value val) {

@@ -68,7 +68,7 @@ void WindowManager::UnInit() {
     for (const auto& [name, window] : S().pool->GetObjectHash())
         names.push_back(name);
     for (const std::string& name : names)
-        MsgManager::Broadcast(MsgHelper::Action(WithoutWindowEnd(name), "action_uninit"));
+        MsgManager::Announce(MsgHelper::Action(WithoutWindowEnd(name), "action_uninit"));
     S().pool.reset();  // who asks for a window from now on gets none
     if (S().root) engine::Scene::DestroyNow(&S().root->Owner());
 }
@@ -104,7 +104,7 @@ Transform* WindowManager::GetPluginTrans(const std::string& plugin_name, bool fo
     window->localPosition = {};
     S().pool->AddObject(key, window);
     Util::SetActive(window.Get(), false);
-    MsgManager::Broadcast(MsgHelper::Action(plugin_name, "action_init"), engine::Table{{"trans", window}});
+    MsgManager::Announce(MsgHelper::Action(plugin_name, "action_init"), engine::Table{{"trans", window}});
     return window.Get();
 }
 

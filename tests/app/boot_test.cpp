@@ -103,7 +103,10 @@ class BootTest : public EngineTest {
     TemporaryFolder m_folder;
     standin::ContentServer m_content;
     standin::GameServer m_game;
-    std::string m_main = "function MainInit() StartCoroutine(function() WaitFrames(3) ready = true end) end";
+    // One of the scripts' listeners fails, which is nobody else's concern.
+    std::string m_main =
+        "MsgManager.AddListener('Loading:action_close', function() error('odd') end)\n"
+        "function MainInit() StartCoroutine(function() WaitFrames(3) ready = true end) end";
 };
 
 TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {

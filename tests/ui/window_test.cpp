@@ -158,6 +158,17 @@ TEST_F(WindowTest, OpeningRunsAllHooksInOrder) {
     EXPECT_EQ(WindowManager::GetWindowName(window), "ProbeA");
 }
 
+TEST_F(WindowTest, FailingListenersKeepNoWindowFromOpening) {
+    for (const char* key : {"window_action_open:begin", "ProbeA_uiwindow:action_open:begin",
+                            "ProbeA_uiwindow:view_open:begin", "window_action_close:begin"})
+        MsgManager::AddListener(key, Messenger::TableCallback([](const Table&) { throw engine::ScriptError("odd"); }));
+    MsgManager::Broadcast("ProbeA:action_open");
+    Frames(12);
+    EXPECT_EQ(TakeTrace(), "open view:second shown ");
+    MsgManager::Broadcast("ProbeA:action_close");
+    EXPECT_FALSE(View("ProbeA")->Owner().IsActive());
+}
+
 TEST_F(WindowTest, TouchesReachTheUppermostWindow) {
     for (const char* name : {"ProbeA", "ProbeB"}) {
         MsgManager::Broadcast(std::string(name) + ":action_open");
