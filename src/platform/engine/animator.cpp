@@ -8,6 +8,11 @@
 #include "platform/engine/scene_object.h"
 
 namespace engine {
+namespace {
+
+constexpr float kMostRounds = 100;  // of a clip in one frame, with their events
+
+}  // namespace
 
 void Animator::SetController(AnimatorController* controller) {
     m_controller = controller;
@@ -93,9 +98,11 @@ void Animator::TellEvents(const AnimationClip& clip, float from, float to) {
     const std::vector<AnimationEvent> events = clip.events;
     const float length = clip.length;
     const bool loops = clip.loop;
-    for (float round = loops ? std::floor(from) : 0; round <= to; ++round) {
+    if (!std::isfinite(to)) return;
+    const double first = loops ? std::max(std::floor(from), std::floor(to) - kMostRounds) : 0;
+    for (double round = first; round <= std::min<double>(to, first + kMostRounds); ++round) {
         for (const AnimationEvent& event : events) {
-            float time = round + event.time / length;
+            double time = round + event.time / length;
             bool at_end = !loops && to >= 1 && time >= 1;
             if (time < from || (time >= to && !at_end)) continue;
             const Value text = event.text;

@@ -126,6 +126,12 @@ Object* AssetFiles::LoadFile(const std::string& file, const ClassInfo& kind, std
     if (m_closed) return nullptr;
     Object* asset = m_loaded[file].Get();
     if (!asset) {
+        if (!m_loading.insert(file).second) throw InputOutputError(file + ": leads back to itself");
+        struct Loading {
+            ~Loading() { files.erase(file); }
+            std::set<std::string, std::less<>>& files;
+            const std::string& file;
+        } loading{m_loading, file};
         try {
             asset = KindOf(file).make(std::string(FileName(WithoutExtension(file))),
                                       bytes ? std::move(*bytes) : Read(file), Links(file));

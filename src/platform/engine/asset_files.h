@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -47,6 +48,7 @@ class AssetFiles : public std::enable_shared_from_this<AssetFiles> {
     bool m_closed = false;
     std::map<std::string, Ref<Object>, std::less<>> m_found;   // by path and kind
     std::map<std::string, Ref<Object>, std::less<>> m_loaded;  // by file
+    std::set<std::string, std::less<>> m_loading;              // right now
 };
 
 // Work done on another thread, then finished on the main thread by the function it returns.

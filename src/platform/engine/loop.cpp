@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cassert>
+#include <deque>
 #include <utility>
 #include <vector>
 
@@ -17,7 +18,7 @@ namespace engine {
 namespace {
 
 struct State {
-    std::vector<std::pair<Loop::Stage, std::function<void()>>> turns;
+    std::deque<std::pair<Loop::Stage, std::function<void()>>> turns;  // one may add others while it runs
     double fixed_time = 0;
     int frame_rate = 30;
     int status = 0;

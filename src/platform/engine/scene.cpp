@@ -105,6 +105,15 @@ void SceneObject::SetLayer(int value) {
 void SceneObject::UpdateActive() {
     const Transform* parent = m_transform.m_parent;
     m_template = parent ? parent->Owner().m_template : m_template;
+    // A whole tree is a template or none of it is, before anybody hears of it.
+    auto settle = [](auto&& self, SceneObject& object) -> void {
+        for (Transform* child : object.m_transform.m_children) {
+            if (child->Owner().m_template == object.m_template) return;  // and so are the others
+            child->Owner().m_template = object.m_template;
+            self(self, child->Owner());
+        }
+    };
+    settle(settle, *this);
     bool active = !m_template && !m_dying && m_active && (!parent || parent->Owner().m_active_in_scene);
     if (active == m_active_in_scene) return;
     m_active_in_scene = active;
@@ -121,7 +130,7 @@ void SceneObject::UpdateActive() {
 
 // Brings a component in line with its flags: creates it, switches it on or off.
 void SceneObject::Refresh(Component& component) {
-    if (component.m_dying || &component == &m_transform) return;
+    if (component.m_ending || &component == &m_transform) return;
     if (m_active_in_scene && !component.m_created) {
         component.m_created = true;
         const ClassInfo::Hooks& hooks = component.Class().GetHooks();
@@ -130,7 +139,7 @@ void SceneObject::Refresh(Component& component) {
         if (hooks.fixed_update) Lists().fixed_update.push_back(&component);
         Guarded(component.Class().Name(), [&] { component.Created(); });
     }
-    bool running = m_active_in_scene && component.m_enabled && !component.m_dying && component.m_created;
+    bool running = m_active_in_scene && component.m_enabled && !component.m_ending && component.m_created;
     if (running != component.m_running) {
         component.m_running = running;
         if (running && !component.m_started) Lists().to_start.emplace_back(&component);
@@ -174,7 +183,7 @@ void SceneObject::SendMessage(std::string_view method, const Value* argument) {
     std::vector<Ref<Component>> components;
     for (Component* component : Components()) components.emplace_back(component);
     for (const auto& component : components)
-        if (component) component->RunNamed(method, argument);
+        if (component) Guarded(component->Class().Name(), [&] { component->RunNamed(method, argument); });
 }
 
 // ---- Scene
@@ -292,11 +301,7 @@ SceneObject* Scene::Instantiate(const SceneObject& original, Transform* parent) 
     }
     // Out into the scene, or into the tree of another template.
     copy->m_transform.Detach();
-    auto settle = [](auto&& self, SceneObject& object) -> void {
-        object.m_template = false;
-        for (Transform* child : object.m_transform.m_children) self(self, child->Owner());
-    };
-    settle(settle, *copy);
+    copy->m_template = false;
     copy->m_transform.Attach(parent);
     copy->UpdateActive();
     return copy;
@@ -334,9 +339,9 @@ void Scene::EndComponent(Component& component) {
         Guarded(component.Class().Name(), [&] { component.SwitchedOff(); });
     }
     if (component.m_created) Guarded(component.Class().Name(), [&] { component.Destroyed(); });
+    component.m_dying = true;
     component.StopAllSteps();
     component.CancelCalls();
-    component.m_dying = true;
     component.Forget();
     auto& components = component.m_owner->m_components;
     auto own = std::find_if(components.begin(), components.end(), [&](const auto& item) { return item.get() == &component; });
@@ -398,17 +403,15 @@ void Scene::DestroyDue() {
 }
 
 void Scene::FreeDead() {
-    if (Lists().has_dead) {
-        Lists().has_dead = false;
-        auto gone = [](Component* component) { return component->IsForgotten(); };
-        std::erase_if(Lists().update, gone);
-        std::erase_if(Lists().late_update, gone);
-        std::erase_if(Lists().fixed_update, gone);
-    }
     // Ending one may put others here.
-    while (!S().dead.empty()) {
-        auto dead = std::move(S().dead);
-        S().dead.clear();
+    while (Lists().has_dead || !S().dead.empty()) {
+        if (std::exchange(Lists().has_dead, false)) {
+            auto gone = [](Component* component) { return component->IsForgotten(); };
+            std::erase_if(Lists().update, gone);
+            std::erase_if(Lists().late_update, gone);
+            std::erase_if(Lists().fixed_update, gone);
+        }
+        auto dead = std::exchange(S().dead, {});
     }
 }
 

@@ -151,11 +151,18 @@ void Steps::Stop(const std::shared_ptr<StepRun>& run) {
 }
 
 void Steps::StopAll(const Component& owner) {
-    // Stopping can start and end others; every look is a fresh one.
-    for (size_t i = 0; i < Runs().size(); ++i) {
-        std::shared_ptr<StepRun> run = Runs()[i];
-        if (run->owner == &owner && !run->ended) Stop(run);
-    }
+    // None of them may go on because another one has ended. Ending them can start new ones.
+    std::vector<std::shared_ptr<StepRun>> resting;
+    do {
+        resting.clear();
+        for (const auto& run : Runs()) {
+            if (run->owner != &owner || run->ended || run->stopped) continue;
+            run->stopped = true;
+            if (!run->running) resting.push_back(run);
+        }
+        for (const auto& run : resting)
+            Finish(run);
+    } while (!resting.empty());
 }
 
 void Steps::StopNamed(const Component& owner, std::string_view name) {
@@ -171,8 +178,16 @@ void Steps::ResumePass(bool end_of_frame) {
         std::shared_ptr<StepRun> run = runs[i];
         if (run->ended || run->stopped || run->running) continue;
         bool due = false;
-        if (!Guarded("wait of a step", [&] { due = IsDue(*run, end_of_frame); })) Stop(run);
-        else if (due && !run->ended) Resume(run);
+        // A condition that ends its own step still needs what it holds.
+        run->running = true;
+        bool answered = Guarded("wait of a step", [&] { due = IsDue(*run, end_of_frame); });
+        run->running = false;
+        if (run->stopped)
+            Finish(run);
+        else if (!answered)
+            Stop(run);
+        else if (due)
+            Resume(run);
     }
     std::erase_if(runs, [](const auto& run) { return run->ended; });
 }

@@ -208,6 +208,20 @@ TEST_F(AssetsTest, MistakesInTemplatesAreNamedAndEndlessOnesRefused) {
     EXPECT_TRUE(log.Contains("too deep"));
 }
 
+TEST_F(AssetsTest, AssetsThatLeadBackToThemselvesLoadWithoutThat) {
+    const char* scene =
+        R"({"components": {"Lamp": {"power": 3, "next": {"$asset": "b:Lamp"}, "lit": [{"$asset": "b"}]}}})";
+    Write("a.template.json", scene);
+    Write("b.template.json", R"({"components": {"Lamp": {"power": 4, "next": {"$asset": "a:Lamp"}}}})");
+    LogCapture log;
+    auto* first = Assets::Load<SceneObject>("a")->Get<Lamp>();
+    ASSERT_TRUE(first->next);
+    EXPECT_EQ(first->next->power, 4);
+    EXPECT_EQ(first->lit.size(), 1u);
+    EXPECT_FALSE(first->next->next);
+    EXPECT_EQ(log.Count("b.template.json: Lamp.next: "), 1);
+}
+
 TEST_F(AssetsTest, BackgroundLoadsEndInALaterFrame) {
     Write("a.txt", "text");
     AssetRequest found = Assets::LoadInBackground("a");

@@ -206,7 +206,7 @@ struct Chaos : Component {
         if (--s_budget < 0) return;
         SceneObject* other = Any();
         if (!other) return;
-        switch (Random::Range(0, 18)) {
+        switch (Random::Range(0, 20)) {
             case 0: Scene::DestroyNow(other); break;
             case 1: Scene::DestroyNow(this); break;
             case 2: Scene::DestroyNow(&Owner()); break;
@@ -227,12 +227,23 @@ struct Chaos : Component {
             case 15: CancelCalls(); break;
             case 16: s_all.push_back(Scene::Instantiate(*other, &Owner().GetTransform())); break;
             case 17: other->SetTreeActive(Random::Range(0, 3) > 0); break;
+            case 18:
+                other->SendMessage("Act");
+                break;
+            case 19:
+                Run(Follow(Run(Walk())));
+                break;
         }
     }
     Step Walk() {
         Act();
         co_await NextFrame{};
         Act();
+        Until until{[this, tries = 0, limit = &s_budget]() mutable {
+            Act();
+            return ++tries > 2 || *limit <= 0;
+        }};
+        co_await until;
         co_await Rest();
         Act();
         co_await EndOfFrame{};
@@ -241,6 +252,10 @@ struct Chaos : Component {
     Step Rest() {
         Act();
         co_await Seconds{0.1};
+        Act();
+    }
+    Step Follow(StepHandle other) {
+        co_await other;
         Act();
     }
     static void Spawn(Transform* parent) {
@@ -316,6 +331,71 @@ TEST_F(LifeTest, EndingsComeToAnEnd) {
     EXPECT_THROW(other->GetTransform().SetParent(below), ArgumentError);
     EXPECT_THROW(Scene::Instantiate(*other, below), ArgumentError);
     Scene::DestroyNow(Scene::Roots().front());
+}
+
+// Nothing of a component goes on behind its last callbacks.
+TEST_F(LifeTest, WhatHasEndedStaysEnded) {
+    struct Stubborn : Component {
+        Ref<Component> helper;
+        ~Stubborn() override { Scene::DestroyNow(helper.Get()); }
+        void Update() override { Trace("update"); }
+        void SwitchedOff() override {
+            SetEnabled(false);
+            SetEnabled(true);
+        }
+        void Destroyed() override { SwitchedOff(); }
+        Step First() {
+            co_await NextFrame{};
+            Trace("first");
+        }
+        Step Second(StepHandle other) {
+            co_await other;
+            Trace("second");
+        }
+    };
+    SceneObject* object = SceneObject::Create("box");
+    auto* stubborn = object->Add<Stubborn>();
+    stubborn->helper = SceneObject::Create("helper")->Add<Stubborn>();
+    Frames(1);
+    TakeTrace();
+    stubborn->Run(stubborn->Second(stubborn->Run(stubborn->First())));
+    struct Ender : Component {
+        Ref<Component> other;
+        void Started() override { Scene::DestroyNow(other.Get()); }
+    };
+    SceneObject::Create("ender")->Add<Ender>()->other = stubborn;
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "update");  // the helper's
+    Frames(2);
+    EXPECT_EQ(TakeTrace(), "");
+}
+
+TEST_F(LifeTest, AFailingMessageReachesTheOthersAllTheSame) {
+    struct Thrower : Component {
+        void Ping() { throw std::runtime_error("oops"); }
+    };
+    static const bool described = (Class<Thrower>().Base<Component>().Method("Ping", &Thrower::Ping), true);
+    EXPECT_TRUE(described);
+    SceneObject* object = SceneObject::Create("box");
+    object->Add<Thrower>();
+    object->Add<Witness>();
+    TakeTrace();
+    LogCapture log;
+    object->SendMessage("Ping");
+    EXPECT_EQ(TakeTrace(), "ping");
+    EXPECT_EQ(log.Count("oops"), 1);
+}
+
+TEST_F(LifeTest, PartsOfTemplatesThatMoveIntoTheSceneComeToLife) {
+    SceneObject* hidden = SceneObject::Create("hidden");
+    hidden->SetActive(false);
+    SceneObject* tree = Scene::CreateTemplate("tree");
+    SceneObject* leaf = Scene::CreateTemplate("leaf", &tree->GetTransform());
+    leaf->Add<Witness>();
+    tree->GetTransform().SetParent(&hidden->GetTransform());
+    leaf->GetTransform().SetParent(nullptr);
+    EXPECT_EQ(TakeTrace(), "a:created a:on");
+    EXPECT_EQ(Scene::Find("leaf"), leaf);
 }
 
 TEST_F(LifeTest, ReferencesNeverReviveInAUsedSlot) {

@@ -142,6 +142,17 @@ TEST_F(AnimatorTest, StatesRunAndFollowEachOther) {
     EXPECT_EQ(animator->StateName(), "idle");
 }
 
+TEST_F(AnimatorTest, AnyStartingTimeIsPlayedFrom) {
+    for (float time : {1e9f, INFINITY, NAN, -5.0f}) {
+        animator->Play("idle", 0, time);
+        Frames(2);
+        listener->heard.clear();
+    }
+    animator->SetFloat("idle_speed", 1e12f);
+    Frames(1);
+    EXPECT_LT(listener->heard.size(), 1000u);
+}
+
 TEST_F(AnimatorTest, SwitchedOffItStandsStill) {
     animator->Play("end", 0, 0.5f);
     animator->SetEnabled(false);
