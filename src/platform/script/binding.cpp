@@ -171,6 +171,7 @@ int SetProperty(lua_State* L) {
 }
 
 int EndBox(lua_State* L) {
+    CalledFrom from(L);
     static_cast<Box*>(lua_touserdata(L, 1))->~Box();
     return 0;
 }

@@ -344,7 +344,9 @@ List CallFunction(lua_State* L, int arguments) {
     }
     lua_rawgeti(L, LUA_REGISTRYINDEX, core.traceback);
     lua_insert(L, base);
+    ++core.guards;
     int failed = lua_pcall(L, arguments, LUA_MULTRET, base);
+    --core.guards;
     if (failed) {
         size_t length = 0;
         const char* text = lua_tolstring(L, -1, &length);
@@ -356,6 +358,7 @@ List CallFunction(lua_State* L, int arguments) {
     }
     List results;
     int count = lua_gettop(L) - base;
+    lua_checkstack(L, 8);
     results.reserve(static_cast<size_t>(count));
     for (int i = 1; i <= count; ++i) {
         const Value result = ToValue(L, base + i);

@@ -18,6 +18,7 @@ struct ScriptCore : std::enable_shared_from_this<ScriptCore> {
     lua_State* leaving = nullptr;  // closed by its own script, which still runs
     const ScriptLoader* loader = nullptr;
     std::shared_ptr<void> watch;  // over calls that take too long
+    int guards = 0;               // protected calls that run
     int depth = 0;                // calls of the client into this state, one inside the other
     int objects = LUA_NOREF;      // userdata by identity, weak
     int make_long = LUA_NOREF;

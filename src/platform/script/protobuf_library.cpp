@@ -185,6 +185,7 @@ Schemas& SchemasOf(lua_State* L) {
 template <class Work>
 int Run(lua_State* L, Work work) {
     try {
+        CalledFrom from(L);
         PushValue(L, work(SchemasOf(L)));
         return 1;
     } catch (const std::exception& error) {

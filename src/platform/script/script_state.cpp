@@ -68,7 +68,9 @@ class Watch {
 
 void* Allocate(void* data, void* place, size_t old_size, size_t size) {
     auto& core = *static_cast<ScriptCore*>(data);
-    if (size > old_size && core.memory + (size - old_size) > core.most_memory) return nullptr;
+    // Where nobody would catch the error, the limit has to wait.
+    if (core.guards > 0 && size > old_size && core.memory + (size - old_size) > core.most_memory)
+        return nullptr;
     void* result = core.allocate(core.allocate_data, place, old_size, size);
     if (result || size == 0) core.memory += size - old_size;
     return result;
@@ -139,6 +141,7 @@ int LoadText(lua_State* L) {
 // Pushes the chunk, or an error text. True when there is a chunk.
 bool LoadFile(lua_State* L, const ScriptLoader& loader, const char* name) {
     try {
+        CalledFrom from(L);
         std::optional<std::string> text = loader.read(name);
         if (!text) {
             std::string reason =
@@ -181,7 +184,11 @@ newproxy = nil  -- finalizers would run in the middle of anything
 
 -- Whoever writes into the frames or values of the client itself can bring it down.
 local full, type, error = debug, type, error
-local function of_script(f) return type(f) == 'function' and full.getinfo(f, 'S').what ~= 'C' end
+local function of_script(f)
+    if type(f) ~= 'function' then return false end
+    local info = full.getinfo(f, 'S')
+    return info.what ~= 'C' and info.source ~= '=setup' and info.source ~= '=index'  -- those hold the real ones
+end
 debug = {
     traceback = full.traceback, getinfo = full.getinfo, getlocal = full.getlocal,
     getmetatable = getmetatable, setmetatable = setmetatable, getfenv = getfenv, setfenv = setfenv,

@@ -116,6 +116,23 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
             << test.script;
 }
 
+// A script that has taken all its memory gets the errors, never the client that calls it.
+TEST_F(WildScriptTest, TheClientCanAlwaysCallAFullState) {
+    Relay::s_state->SetMemoryLimit(20 << 20);
+    EXPECT_EQ(Run("function size(text) return #text end full = {}\n"
+                  "for _, piece in ipairs({100000, 1000, 30}) do\n"
+                  "  pcall(function() while true do full[#full + 1] = ('x'):rep(piece) .. #full end end)\n"
+                  "end"),
+              "");
+    Function<int(std::string)> size = Relay::s_state->Global("size").As<Function<int(std::string)>>();
+    Relay::s_state->SetGlobal("text", Value(std::string(1 << 20, 'y')));
+    try {
+        EXPECT_EQ(size(std::string(2 << 20, 'z')), 2 << 20);
+    } catch (const ScriptError&) {
+    }
+    EXPECT_EQ(Run("full = nil return #text"), std::to_string(1 << 20));
+}
+
 TEST_F(WildScriptTest, ReplacedGlobalsHarmOnlyTheirScripts) {
     Run("setmetatable(_G, {__newindex = function() error('strict') end, __index = function() error('strict') "
         "end})");
@@ -142,6 +159,22 @@ TEST_F(WildScriptTest, TheClientsOwnValuesStayClosed) {
     EXPECT_EQ(Run("local a, b = 1, 2 local function f() return a + b end debug.setupvalue(f, 1, 5) return "
                   "f(), debug.getupvalue(f, 2)"),
               "7 b 2");
+    // Neither do the functions that stand in for removed ones lead back to these.
+    EXPECT_EQ(
+        Run("local seen, found = {}, ''\n"
+            "local function look(value, path)\n"
+            "  if type(value) == 'table' then\n"
+            "    if seen[value] then return end seen[value] = true\n"
+            "    if rawget(value, 'sethook') or rawget(value, 'cdef') then found = found .. path .. ' ' end\n"
+            "    for key, item in pairs(value) do look(item, path .. '.' .. tostring(key)) end\n"
+            "  elseif type(value) == 'function' and not seen[value] then\n"
+            "    seen[value] = true\n"
+            "    for i = 1, 60 do local name, item = debug.getupvalue(value, i)\n"
+            "      if not name then break end look(item, path .. '^' .. name) end\n"
+            "  end\n"
+            "end\n"
+            "look(_G, '') return found"),
+        "");
 }
 
 // Scripts close their own state, from any depth, and go on to their end.
