@@ -69,7 +69,7 @@ void Click(const Ref<SceneObject>& object) {
     bool again = state.clicked == object && Time::UnscaledNow() - state.click_time <= kDoubleClick;
     state.clicked = again ? nullptr : object;
     state.click_time = Time::UnscaledNow();
-    UICamera::onClick(object.Get());
+    UICamera::onClick.Shielded("onClick", object.Get());
     Tell(object, "OnClick");
     if (again) Tell(object, "OnDoubleClick");
 }
@@ -88,7 +88,7 @@ void Drag(Contact& contact, const Touch& touch, const Ref<SceneObject>& before) 
         way = touch.position - contact.start;
         if (way.Length() < kDragThreshold) return;
         contact.drags = true;
-        UICamera::onDragStart(contact.pressed.Get());
+        UICamera::onDragStart.Shielded("onDragStart", contact.pressed.Get());
         Tell(contact.pressed, "OnDragStart");
         Tell(contact.below, "OnDragOver", contact.pressed);
     } else if (before != contact.below) {
@@ -101,7 +101,7 @@ void Drag(Contact& contact, const Touch& touch, const Ref<SceneObject>& before) 
 void End(const Contact& contact, bool cancelled) {
     if (contact.drags) {
         Tell(contact.below, "OnDragOut", contact.pressed);
-        UICamera::onDragEnd(contact.pressed.Get());
+        UICamera::onDragEnd.Shielded("onDragEnd", contact.pressed.Get());
         Tell(contact.pressed, "OnDragEnd");
     }
     Tell(contact.pressed, "OnPress", false);

@@ -65,7 +65,7 @@ void UIInput::SetValue(std::string_view value) {
     m_value = std::move(accepted);
     if (Owner().IsTemplate()) return;
     Show();
-    onChange();
+    onChange.Shielded("onChange");
 }
 
 void UIInput::SetDefaultText(std::string text) {
@@ -93,11 +93,11 @@ void UIInput::SetSelected(bool selected) {
 
 void UIInput::OnSelect(bool selected) {
     m_replaces = selected && selectAllTextOnFocus;
-    if (selected) onSelect();
+    if (selected) onSelect.Shielded("onSelect");
 }
 
 void UIInput::Submit() {
-    onSubmit();
+    onSubmit.Shielded("onSubmit");
     SetSelected(false);
 }
 

@@ -8,7 +8,8 @@ namespace engine {
 
 void UIPlayTween::Play(bool forward) {
     m_running = 0;
-    Ref<SceneObject> target = tweenTarget ? tweenTarget : &Owner();
+    // Not by reference: callbacks may end it, and then there is just nothing to do with it.
+    SceneObject* target = tweenTarget ? tweenTarget.Get() : &Owner();
     if (!target->IsActive() && ifDisabledOnPlay != IfDisabled::EnableThenPlay) return;
     if (forward) target->SetActive(true);
     for (auto* spring : target->GetAllBelow<SpringPosition>())
@@ -16,7 +17,7 @@ void UIPlayTween::Play(bool forward) {
 
     std::vector<Ref<UITweener>> tweeners;
     for (auto* tweener : target->GetAllBelow<UITweener>(true))
-        if (includeChildren || &tweener->Owner() == target.Get()) tweeners.emplace_back(tweener);
+        if (includeChildren || &tweener->Owner() == target) tweeners.emplace_back(tweener);
     if (tweeners.empty()) {
         if (disableWhenFinished != Disable::DoNot) target->SetTreeActive(false);
         return;
@@ -43,10 +44,10 @@ void UIPlayTween::Play(bool forward) {
 
 void UIPlayTween::TweenerFinished() {
     if (m_running == 0 || --m_running > 0) return;
-    Ref<SceneObject> target = tweenTarget ? tweenTarget : &Owner();
+    SceneObject* target = tweenTarget ? tweenTarget.Get() : &Owner();
     auto end = m_played_forward ? Disable::AfterForward : Disable::AfterReverse;
     if (disableWhenFinished == end) target->SetTreeActive(false);
-    onFinished();
+    onFinished.Shielded("onFinished");
 }
 
 }  // namespace engine

@@ -16,6 +16,7 @@ struct Tween::State {
     uint32_t generation = 1;
     bool alive = false;
     bool begun = false;
+    bool completing = false;
     bool ignores_time_scale = false;
     bool has_target = false;
     bool has_curve = false;
@@ -159,7 +160,10 @@ void Tween::Kill() {
 }
 
 void Tween::Complete() {
-    if (State* state = Find()) Runner::Show(*state, 1, true);
+    State* state = Find();
+    if (!state || state->completing) return;  // its own callbacks may ask for it
+    state->completing = true;
+    Runner::Show(*state, 1, true);
 }
 
 int Tween::Kill(const Object* target) {
@@ -300,7 +304,7 @@ Tween Tween::LookAt(Transform* transform, Vector3 point, float duration) {
 struct Tween::Shake : Work {
     Shake(Transform* transform, float duration, Vector3 strength, int vibrato, float randomness, bool fades)
         : transform(transform) {
-        int count = std::max(2, static_cast<int>(static_cast<float>(vibrato) * duration));
+        int count = static_cast<int>(std::clamp(static_cast<float>(vibrato) * duration, 2.0f, 10000.0f));
         float angle = Random::Range(0.0f, 360.0f);
         ways.emplace_back();
         for (int i = 1; i < count; ++i) {

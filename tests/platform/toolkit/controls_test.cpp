@@ -214,6 +214,37 @@ TEST_F(ControlsTest, PlayingBackwardsHidesTheWindowUnlessItOpensAgain) {
     EXPECT_TRUE(object->IsActive());
 }
 
+// A window that closes itself when it opens.
+TEST_F(ControlsTest, APlayedTargetMayEndOnTheWay) {
+    struct Closer : Component {
+        void SwitchedOn() override { Scene::DestroyNow(&Owner()); }
+    };
+    auto* play = Make<UIPlayTween>("player", root);
+    SceneObject* window = SceneObject::Create("window", root);
+    window->SetActive(false);
+    window->Add<Closer>();
+    play->tweenTarget = window;
+    play->Play(true);
+    EXPECT_FALSE(play->tweenTarget);
+}
+
+TEST_F(ControlsTest, AFailingListenerLeavesTheControlAsItShouldBe) {
+    auto* button = Make<UIButton>("button", root);
+    auto* input = Make<UIInput>("input", root);
+    int heard = 0;
+    auto fails = [] { throw std::runtime_error("oops"); };
+    button->onClick.Add(fails);
+    button->onClick.Add([&] { ++heard; });
+    input->onSubmit.Add(fails);
+    LogCapture log;
+    button->OnClick();
+    EXPECT_EQ(heard, 1);
+    input->SetSelected(true);
+    input->Submit();
+    EXPECT_FALSE(input->IsSelected());
+    EXPECT_EQ(log.Count("oops"), 2);
+}
+
 TEST_F(ControlsTest, TweenersRepeatAndWait) {
     SceneObject& object = *SceneObject::Create("pulse");
     auto* scale = object.Add<UITweenScale>();

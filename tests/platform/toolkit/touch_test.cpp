@@ -110,6 +110,26 @@ TEST_F(TouchTest, ATouchTellsWhatItMeans) {
     EXPECT_EQ(Told(), "a:press a:release ");
 }
 
+TEST_F(TouchTest, WhoeverListensToAllTouchesCantStopThem) {
+    MakeButton("a", {0, 0});
+    auto fails = [](SceneObject*) { throw std::runtime_error("oops"); };
+    for (auto* event : {&UICamera::onClick, &UICamera::onDragStart, &UICamera::onDragEnd})
+        event->Set(fails);
+    LogCapture log;
+    Tap(0, 0);
+    int finger = Input::Press(Pixel(0, 0));
+    Frames(1);
+    Input::Move(finger, Pixel(30, 0));
+    Frames(1);
+    Input::Release(finger);
+    Frames(1);
+    for (auto* event : {&UICamera::onClick, &UICamera::onDragStart, &UICamera::onDragEnd})
+        event->Clear();
+    EXPECT_EQ(Told(),
+              "a:press a:release a:click a:press a:start a:over(a) a:drag30 a:out(a) a:end a:release ");
+    EXPECT_EQ(log.Count("oops"), 3);
+}
+
 TEST_F(TouchTest, TheTopmostWidgetIsTouched) {
     auto* low = MakeButton("low", {0, 0});
     auto* high = MakeButton("high", {0, 0});

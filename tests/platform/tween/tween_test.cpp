@@ -94,6 +94,13 @@ TEST_F(TweenTest, EndsInManyWays) {
     EXPECT_NEAR(value, 1.5f, 1e-4);
     EXPECT_EQ(completed, 0);
 
+    // Completed by its own callback it ends once.
+    Tween hasty = Start(5, 1);
+    hasty.OnUpdate([&] { hasty.Complete(); });
+    Frames(3);
+    EXPECT_EQ(value, 5);
+    EXPECT_EQ(std::exchange(completed, 0), 1);
+
     LogCapture log;
     Tween::FromTo<float>(
         0, 1, [](float) { throw std::runtime_error("oops"); }, 1);
