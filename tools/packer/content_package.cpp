@@ -128,7 +128,8 @@ std::vector<ContentFile> PackFolder(const std::string& folder) {
 
 Package::Package(const std::string& name, const std::vector<ContentFile>& content, const Edition& edition) {
     std::string time = "." + std::to_string(edition.time);
-    std::string sums;
+    // The list of files says where they are served, so a package that has moved is a new one.
+    std::string sums = edition.url + edition.backup_url;
     engine::ZipWriter archive(1);
     for (const ContentFile& file : content) {
         std::string md5 = game::Md5Text(file.bytes);

@@ -45,7 +45,8 @@ struct Edition {
     int64_t time = 0;
 };
 
-// A package as a server offers it. Equal files give an equal "op_md5", whenever they are published.
+// A package as a server offers it. Equal files at equal addresses give an equal "op_md5", whenever they are
+// published.
 struct Package {
     Package(const std::string& name, const std::vector<ContentFile>& content, const Edition& edition);
 
