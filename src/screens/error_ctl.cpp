@@ -51,13 +51,14 @@ engine::Step ErrorCtl::action_open(Table map) {
     m_ok_callback = map.Get<Key>("ok_callback");
     m_left_call_back = map.Get<Key>("left_callback");
     m_right_call_back = map.Get<Key>("right_callback");
-    m_is_open = true;
     RenderView(map);
     co_await engine::NextFrame{};
 }
 
 engine::Step ErrorCtl::action_close(Table map) {
-    m_is_open = false;
+    // A second finger on a box that fades out already only closes it.
+    m_ok_callback = m_left_call_back = m_right_call_back = std::nullopt;
+    m_err_code = 0;
     ClearParam(map);
     RenderView(map);
     co_await engine::NextFrame{};
@@ -65,7 +66,6 @@ engine::Step ErrorCtl::action_close(Table map) {
 
 // The box begins to close before anybody hears of the button.
 void ErrorCtl::Press(const Table& map, const Key& callback) {
-    if (!m_is_open) return;  // a second finger on a box that fades out already
     const Key key = callback;
     ClearParam(map);
     MsgManager::Announce("Error:action_close", Table());
@@ -73,7 +73,7 @@ void ErrorCtl::Press(const Table& map, const Key& callback) {
 }
 
 engine::Step ErrorCtl::action_center_btn(Table map) {
-    const bool only_closes = m_is_open && !m_ok_callback;
+    const bool only_closes = !m_ok_callback;
     const int32_t err_code = m_err_code;
     Press(map, m_ok_callback);
     if (only_closes && err_code != 0) CloseWindow(err_code);

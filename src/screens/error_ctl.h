@@ -36,7 +36,6 @@ class ErrorCtl : public WindowBaseCtl {
 
     Key m_ok_callback, m_left_call_back, m_right_call_back;
     int32_t m_err_code = 0;
-    bool m_is_open = false;
 };
 
 }  // namespace game
