@@ -65,6 +65,12 @@ ObjectPoolPro::ObjectPoolPro(std::string_view pool_key, std::string_view pkg_nam
       m_update_rate(update_rate),
       m_obj_pool(max_size) {}
 
+ObjectPoolPro::~ObjectPoolPro() {
+    // Copies that outlive the pool keep what they show.
+    for (const auto& [path, content] : m_contents)
+        if (content.bundle) content.bundle->Unload(false);
+}
+
 void ObjectPoolPro::UnInit() {
     // Nobody is left to take what is under way.
     m_opens = m_loads = m_builtin_loads = {};

@@ -69,6 +69,9 @@ class ObjectPoolPro {
     // them since the last time.
     ObjectPoolPro(std::string_view pool_key, std::string_view pkg_name, int32_t max_size, bool can_remove,
                   int32_t update_rate);
+    ~ObjectPoolPro();
+    ObjectPoolPro(const ObjectPoolPro&) = delete;
+    ObjectPoolPro& operator=(const ObjectPoolPro&) = delete;
     void UnInit();
 
     const std::string& PoolKey() const { return m_pool_key; }

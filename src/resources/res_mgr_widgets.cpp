@@ -228,7 +228,10 @@ void ResMgr::LoadCityBubbleIcon(std::string_view path, std::string_view icon, Sc
         auto* renderer = target->Get<engine::SpriteRenderer>();
         auto* image = target->Get<engine::CanvasImage>();
         if (!renderer && !image) return;
-        if (ObjectPoolPro* owner = Pool(POOL_TYPE::CityBubble)) owner->AddTrans(path, target.Get());
+        if (ObjectPoolPro* owner = Pool(POOL_TYPE::CityBubble)) {
+            owner->RemoveTrans(path, target.Get());  // it may change its picture for ever
+            owner->AddTrans(path, target.Get());
+        }
         if (renderer)
             renderer->sprite = sprite;
         else

@@ -187,6 +187,19 @@ TEST_F(LoaderTest, FullPoolsKeepWhatIsOnTheScreen) {
     EXPECT_FALSE(loaded) << "its bundle is closed";
 }
 
+TEST_F(LoaderTest, ANewStartClosesWhatTheLastOneHadOpen) {
+    m_server.Publish("ui", {Template("prefab/login")});
+    ASSERT_TRUE(Update());
+    Start();
+    ResMgr::LoadPrefab("prefab/login", NoteCopy(), nullptr, m_place);
+    const engine::Ref<engine::Bundle> opened = ResMgr::Pool("Prefab")->GetAssetBundle("prefab/login");
+    ResMgr::UnInit();
+    EXPECT_TRUE(opened) << "a copy is on the screen";
+    Start();
+    EXPECT_FALSE(opened);
+    EXPECT_TRUE(m_copies.at(0));
+}
+
 TEST_F(LoaderTest, ParkedCopiesDoNotCount) {
     Start();
     const engine::Vector3 parked = ResMgr::hide_pos;
