@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 
 namespace engine {
@@ -29,8 +30,9 @@ class ManualClock : public ClockDriver {
     void SetUnixMicroseconds(int64_t value) { m_unix = value; }
 
   private:
-    double m_real = 0;
-    int64_t m_unix = 1'750'000'000'000'000;
+    // Any thread may ask for the time.
+    std::atomic<double> m_real{0};
+    std::atomic<int64_t> m_unix{1'750'000'000'000'000};
 };
 
 class Time {
