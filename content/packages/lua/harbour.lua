@@ -21,8 +21,19 @@ local function ask(command, parameters)
     return request.m_err_code, request.m_err_msg
 end
 
+-- There is no night without a keeper: where the server doesn't answer, a box offers to ask again.
 function Harbour.LoadPlayer()
-    if ask('get_player') == 0 then Harbour.keeper = 'Mira' end
+    local asks_again
+    MsgManager.AddListener('harbour:ask_again', function() asks_again = true end)
+    while ask('get_player') ~= 0 do
+        asks_again = false
+        MsgManager.LuaBroadcast('Error:action_open', {
+            content = 'The harbour office does not answer.',
+            center_btn_lb = 'Ask again',
+            ok_callback = 'harbour:ask_again',
+        })
+        WaitUntil(function() return asks_again end)
+    end
 end
 
 function Harbour.Open()
