@@ -126,6 +126,14 @@ TEST_F(BusTest, TypedListenersKeepToTheirKind) {
     engine::LogCapture log;
     MsgManager::RemoveListener("a:b", callback);
     EXPECT_TRUE(log.Contains("doesn't know about this event type"));
+
+    // A plain function needs no copy of its callback to be found.
+    auto trace = +[] { s_trace += "!"; };
+    s_trace.clear();
+    MsgManager::AddListener("a:b", Messenger::Callback(trace));
+    MsgManager::RemoveListener("a:b", Messenger::Callback(trace));
+    MsgManager::Broadcast("a:b");
+    EXPECT_EQ(s_trace, "");
     EXPECT_EQ(MsgHelper::Action("Loading", ""), "Loading:");
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <functional>
 #include <memory>
 #include <string>
@@ -15,8 +16,8 @@ template <class Signature>
 class Function;
 
 // A callback that can be compared, so that what was added can be removed: a member of an object (which
-// does nothing once the object is gone), a function of the scripts (the same one compares equal however
-// often it is passed), or any callable (equal only to its copies).
+// does nothing once the object is gone), a plain function or a function of the scripts (the same one compares
+// equal however often it is passed), or any other callable (equal only to its copies).
 template <class Result, class... Parameters>
 class Function<Result(Parameters...)> {
   public:
@@ -65,6 +66,13 @@ class Function<Result(Parameters...)> {
         explicit Any(Callable callable) : callable(std::move(callable)) {}
         Result Call(Parameters... parameters) override {
             return static_cast<Result>(std::invoke(callable, std::forward<Parameters>(parameters)...));
+        }
+        bool Equals(const Target& other) const override {
+            if constexpr (std::equality_comparable<Callable>) {
+                auto* same = dynamic_cast<const Any*>(&other);
+                return same && same->callable == callable;
+            }
+            return false;
         }
         Callable callable;
     };
