@@ -353,11 +353,14 @@ void Scene::EndComponent(Component& component) {
 }
 
 void Scene::End(SceneObject& object) {
-    if (object.m_dying) return;
-    // First everything is switched off. That is the last moment at which somebody can take a part away.
-    object.m_dying = true;
-    object.UpdateActive();
-    if (object.IsForgotten()) return;  // an ancestor has ended meanwhile, and this object with it
+    if (std::exchange(object.m_transform.m_ending, true)) return;
+    // A part of what is ending already may be asked to go first.
+    if (!object.m_dying) {
+        // First everything is switched off. That is the last moment at which somebody can take a part away.
+        object.m_dying = true;
+        object.UpdateActive();
+        if (object.IsForgotten()) return;  // an ancestor has ended meanwhile, and this object with it
+    }
 
     std::vector<SceneObject*> tree;
     auto collect = [&](auto&& self, SceneObject& item) -> void {

@@ -290,7 +290,16 @@ Value ToValue(lua_State* L, int index) {
             return Value::Borrow({text, length});
         }
         case LUA_TUSERDATA: {
-            Box* box = ToBox(L, index);
+            const Box* box = ToBox(L, index);
+            if (box && box->value.GetKind() == Value::Kind::Instance) {
+                // From now on the client may hold it too, and give it back.
+                lua_pushvalue(L, index);
+                lua_rawgeti(L, LUA_REGISTRYINDEX, ScriptCore::Of(L).objects);
+                lua_pushlightuserdata(L, box->value.RawShared().get());
+                lua_pushvalue(L, -3);
+                lua_rawset(L, -3);
+                lua_pop(L, 2);
+            }
             if (box) return box->value;
             [[fallthrough]];
         }

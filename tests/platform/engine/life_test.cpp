@@ -370,6 +370,27 @@ TEST_F(LifeTest, WhatHasEndedStaysEnded) {
     EXPECT_EQ(TakeTrace(), "");
 }
 
+TEST_F(LifeTest, ChildrenCanBeDestroyedOneByOneWhileTheirParentEnds) {
+    struct Tidy : Component {
+        int left = 0;
+        void Destroyed() override {
+            for (left = 9; left > 0 && GetTransform().ChildCount() > 0; --left)
+                Scene::DestroyNow(&GetTransform().GetChild(0)->Owner());
+            Trace(std::to_string(left));
+        }
+    };
+    SceneObject* top = SceneObject::Create("top");
+    top->Add<Tidy>();
+    for (const char* name : {"a", "b"}) {
+        SceneObject* child = SceneObject::Create(name, &top->GetTransform());
+        child->Add<Witness>()->mark = name;
+        SceneObject::Create("below", &child->GetTransform())->Add<Tidy>();
+    }
+    TakeTrace();
+    Scene::DestroyNow(top);
+    EXPECT_EQ(TakeTrace(), "a:off b:off a:destroyed(a) 9 b:destroyed(b) 9 7");
+}
+
 TEST_F(LifeTest, AFailingMessageReachesTheOthersAllTheSame) {
     struct Thrower : Component {
         void Ping() { throw std::runtime_error("oops"); }

@@ -65,6 +65,7 @@ struct Desk {
         return {list.rbegin(), list.rend()};
     }
     static std::shared_ptr<Item> Shared() { return s_item; }
+    static void Put(std::shared_ptr<Item> item) { s_item = std::move(item); }
     static std::string Label(const Item& item) { return item.label + std::to_string(item.id); }
     static Mood Turn(Mood mood) { return mood == Mood::Calm ? Mood::Angry : Mood::Calm; }
 };
@@ -81,6 +82,7 @@ void Describe(Class<Desk>& c) {
         .Static("Round", &Desk::Round)
         .Static("Reverse", &Desk::Reverse)
         .Static("Shared", &Desk::Shared)
+        .Static("Put", &Desk::Put)
         .Static("Label", &Desk::Label)
         .Static("Turn", &Desk::Turn)
         .StaticField("count", &Desk::s_count)
@@ -152,6 +154,7 @@ TEST_F(ScriptTest, ValuesKeepTheirMeaningBothWays) {
          "x7 2"},
         {"return Desk.Label({label = 'y', id = 8})", "y8"},
         {"Desk.Shared().id = 9; return Desk.Shared().id, Desk.Shared() == Desk.Shared()", "9 true"},
+        {"local i = Item(); Desk.Put(i); local t = {[Desk.Shared()] = 'kept'} return t[i]", "kept"},
         {"return Desk.Turn(Mood.Calm) == Mood.Angry", "true"},
         {"local v = Vector3(1, 2); v.x = 5; return v.x, v.y, v.z, v:add(Vector3(1, 1, 1)).y", "5 2 0 3"},
         {"return Vector3.add(5)", "! Vector3:add needs its object in front (use \":\")"},

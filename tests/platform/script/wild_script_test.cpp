@@ -18,6 +18,7 @@ struct Relay {
     static int64_t Big(int64_t value) { return value; }
     static void Close() { s_state.reset(); }
     static void Throw() { throw 5; }
+    static int Fill(const Function<int(std::string)>& f, int size) { return f(std::string(size, 'z')); }
 };
 void Describe(Class<Relay>& c) {
     c.Static("Call", &Relay::Call, Defaults(nullptr))
@@ -28,6 +29,7 @@ void Describe(Class<Relay>& c) {
         .Static("Big", &Relay::Big)
         .Static("Close", &Relay::Close)
         .Static("Throw", &Relay::Throw)
+        .Static("Fill", &Relay::Fill)
         .ForScripts();
 }
 
@@ -125,6 +127,8 @@ TEST_F(WildScriptTest, TheClientCanAlwaysCallAFullState) {
                   "end"),
               "");
     Function<int(std::string)> size = Relay::s_state->Global("size").As<Function<int(std::string)>>();
+    EXPECT_EQ(Run("for i = 1, 400 do pcall(Relay.Fill, size, 5e6) end return (pcall(Relay.Fill, size, 5e6))"),
+              "false");
     Relay::s_state->SetGlobal("text", Value(std::string(1 << 20, 'y')));
     try {
         EXPECT_EQ(size(std::string(2 << 20, 'z')), 2 << 20);
