@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -40,11 +41,11 @@ class UILabel : public UIWidget {
     static Function<std::string(std::string)> filterText;
 
     int FontSize() const { return m_font_size; }
-    void SetFontSize(int size) { Change(m_font_size, size); }
+    void SetFontSize(int size) { Change(m_font_size, Sane(size)); }
     int SpacingX() const { return m_spacing_x; }
-    void SetSpacingX(int spacing) { Change(m_spacing_x, spacing); }
+    void SetSpacingX(int spacing) { Change(m_spacing_x, Sane(spacing)); }
     int SpacingY() const { return m_spacing_y; }
-    void SetSpacingY(int spacing) { Change(m_spacing_y, spacing); }
+    void SetSpacingY(int spacing) { Change(m_spacing_y, Sane(spacing)); }
     bool IsMultiLine() const { return m_multi_line; }
     void SetMultiLine(bool multi_line) { Change(m_multi_line, multi_line); }
     int MaxLineCount() const { return m_max_line_count; }  // 0: any number
@@ -73,6 +74,9 @@ class UILabel : public UIWidget {
     std::string GetUnderLineStringAtPosition(Vector3 world_point) const;
 
   private:
+    // Sizes are added up and multiplied by lines.
+    static int Sane(int size) { return std::clamp(size, -1000, 1000); }
+
     struct Line {
         size_t begin, end;
         float width;
