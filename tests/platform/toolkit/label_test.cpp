@@ -71,6 +71,17 @@ TEST_F(LabelTest, FindsTheCharacterAndTheUnderlinedPartUnderAPoint) {
     EXPECT_EQ(label->CharacterIndex({15, -10}), 6);
 }
 
+TEST_F(LabelTest, AnySizeCanBeAskedFor) {
+    label->SetText("one\ntwo");
+    for (int size : {INT_MIN, INT_MAX}) {
+        label->SetFontSize(size);
+        label->SetSpacingY(size);
+        label->alignment = static_cast<UILabel::Alignment>(size);
+        EXPECT_GE(label->Height(), 0);
+        EXPECT_LT(label->CharacterIndex({0, 0}), 7);
+    }
+}
+
 TEST_F(LabelTest, OneLineDropsTheDesignedSpacing) {
     label->mySpacingY = 10;
     label->SetText("one line");
