@@ -93,6 +93,9 @@ Value ToValue(lua_State* L, int index);
 // Calls the function below the arguments and takes its results, during a visit. Raises ScriptError.
 List CallFunction(lua_State* L, int arguments);
 
+// Raises an error when the string library would take too long over a pattern.
+int CheckTextPattern(lua_State* L);
+
 void BindClass(lua_State* L, const ClassInfo& type);
 
 }  // namespace engine

@@ -172,7 +172,7 @@ int DoFile(lua_State* L) {
 }
 
 constexpr char kSetUp[] = R"(
-local ffi, loader, is_ended = ...
+local ffi, loader, is_ended, check = ...
 -- Only what can do no harm outside the game.
 local real = os
 os = {clock = real.clock, time = real.time, date = real.date, difftime = real.difftime}
@@ -181,6 +181,25 @@ package.loadlib, package.cpath, package.path = nil, '', ''
 package.loaders = {package.loaders[1], loader}
 loadfile = nil
 newproxy = nil  -- finalizers would run in the middle of anything
+
+-- The library can't be interrupted while it matches.
+local find, match, gmatch, gsub = string.find, string.match, string.gmatch, string.gsub
+function string.find(text, pattern, from, plain)
+    if not plain then check(text, pattern, from, false, true) end
+    return find(text, pattern, from, plain)
+end
+function string.match(text, pattern, from)
+    check(text, pattern, from, false, true)
+    return match(text, pattern, from)
+end
+function string.gmatch(text, pattern)
+    check(text, pattern, nil, true, false)
+    return gmatch(text, pattern)
+end
+function string.gsub(text, pattern, by, most)
+    check(text, pattern, nil, most ~= 1, true)
+    return gsub(text, pattern, by, most)
+end
 
 -- Whoever writes into the frames or values of the client itself can bring it down.
 local full, type, error = debug, type, error
@@ -281,7 +300,8 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
         lua_pushboolean(state, core.interrupted != 0 && core.interrupted == core.running);
         return 1;
     });
-    lua_call(L, 3, 2);
+    lua_pushcfunction(L, CheckTextPattern);
+    lua_call(L, 4, 2);
     m_core->long_kind = luaL_ref(L, LUA_REGISTRYINDEX);
     m_core->make_long = luaL_ref(L, LUA_REGISTRYINDEX);
     lua_getglobal(L, "package");

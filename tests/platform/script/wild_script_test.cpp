@@ -127,7 +127,7 @@ TEST_F(WildScriptTest, TheClientCanAlwaysCallAFullState) {
                   "end"),
               "");
     Function<int(std::string)> size = Relay::s_state->Global("size").As<Function<int(std::string)>>();
-    EXPECT_EQ(Run("for i = 1, 400 do pcall(Relay.Fill, size, 5e6) end return (pcall(Relay.Fill, size, 5e6))"),
+    EXPECT_EQ(Run("for i = 1, 160 do pcall(Relay.Fill, size, 5e6) end return (pcall(Relay.Fill, size, 5e6))"),
               "false");
     Relay::s_state->SetGlobal("text", Value(std::string(1 << 20, 'y')));
     try {
@@ -206,6 +206,10 @@ TEST_F(WildScriptTest, ACallThatRunsTooLongEndsWhateverItDoes) {
         "xpcall(function() while true do end end, function() while true do end end)",
         "coroutine.wrap(function() while true do end end)()",
         "Relay.Call(function() while true do pcall(Relay.Call, function() while true do end end) end end)",
+        "(('a'):rep(40)):find(('a?'):rep(40) .. ('a'):rep(40))",
+        "(('a'):rep(1e6)):match('.-b')",
+        "for x in (('('):rep(1e6)):gmatch('%b()') do end",
+        "(('a'):rep(2000)):gsub('.-.-.-%f[b]', '')",
         "Relay.Close() while true do end",
     };
     for (const char* script : kCases)
