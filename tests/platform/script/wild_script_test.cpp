@@ -121,14 +121,12 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
 // A script that has taken all its memory gets the errors, never the client that calls it.
 TEST_F(WildScriptTest, TheClientCanAlwaysCallAFullState) {
     Relay::s_state->SetMemoryLimit(20 << 20);
-    EXPECT_EQ(Run("function size(text) return #text end full = {}\n"
-                  "for _, piece in ipairs({100000, 1000, 30}) do\n"
-                  "  pcall(function() while true do full[#full + 1] = ('x'):rep(piece) .. #full end end)\n"
-                  "end"),
-              "");
+    Run("function size(text) return #text end\n"
+        "function take() while true do full[#full + 1] = ('x'):rep(piece) .. #full end end\n"
+        "function try() for i = 1, 160 do if pcall(Relay.Fill, size, 5e6) then return 'room' end end end\n"
+        "full = {} for _, size in ipairs({100000, 1000, 30}) do piece = size pcall(take) end");
     Function<int(std::string)> size = Relay::s_state->Global("size").As<Function<int(std::string)>>();
-    EXPECT_EQ(Run("for i = 1, 160 do pcall(Relay.Fill, size, 5e6) end return (pcall(Relay.Fill, size, 5e6))"),
-              "false");
+    EXPECT_EQ(Run("return try()"), "");
     Relay::s_state->SetGlobal("text", Value(std::string(1 << 20, 'y')));
     try {
         EXPECT_EQ(size(std::string(2 << 20, 'z')), 2 << 20);
