@@ -40,12 +40,22 @@ JSONObject ParsePackages(const std::string& text) {
     return JSONObject(text, false);
 }
 
+std::string Without(const std::set<std::string>& packages, const std::string& manifest) {
+    JSONObject rest = ParsePackages(manifest);
+    JSONObject entries = rest["pkg"];
+    for (const std::string& package : packages)
+        entries.RemoveField(package);
+    rest.SetField("pkg", entries);
+    return rest.print();
+}
+
 }  // namespace
 
 ManifestKeeper::Files ManifestKeeper::Load(const std::string& local_root, const std::string& shipped_root) {
     m_root = local_root;
     m_has_new_lists = m_has_new_packages = false;
     m_new_files.clear();
+    m_relisted.clear();
     {
         // What could not be written during the last run says nothing about this folder.
         const std::lock_guard guard(m_due_lock);
@@ -118,7 +128,9 @@ void ManifestKeeper::SetList(const std::string& package, std::shared_ptr<const S
     m_server.pkg[package] = std::move(list);
     m_server.url = std::move(url);
     m_server.url_bak = std::move(url_bak);
-    m_has_new_lists = true;
+    m_packages.RemoveField(package);
+    m_relisted.insert(package);
+    m_has_new_lists = m_has_new_packages = true;
 }
 
 void ManifestKeeper::Forget(const std::vector<AssetRecord>& assets) {
@@ -145,10 +157,14 @@ bool ManifestKeeper::Save() {
         manifest.SetField("pkg", m_packages);
         m_due.packages = manifest.print();
     }
+    m_due.relisted.merge(m_relisted);
+    m_relisted.clear();
     return !m_is_failed;
 }
 
-// A package counts as installed only once its files and its list are on record.
+// A package counts as installed only while its files and its list are on record: it leaves the record before
+// its list changes and returns afterwards. A kill in between could otherwise leave it with the list of
+// another version.
 void ManifestKeeper::WriteDue() {
     const std::lock_guard writing(m_writing_lock);
     std::unique_lock guard(m_due_lock);
@@ -165,6 +181,8 @@ void ManifestKeeper::WriteDue() {
         return is_written;
     };
     if (due.is_update_due) due.is_update_due = !write(kUpdate, TextOf(m_update));
+    if (!due.relisted.empty() && due.packages && write(kPackages, Without(due.relisted, *due.packages)))
+        due.relisted.clear();
     if (due.server && write(kServer, TextOf(*due.server))) due.server.reset();
     if (due.packages && write(kPackages, *due.packages)) due.packages.reset();
 
@@ -173,6 +191,7 @@ void ManifestKeeper::WriteDue() {
     m_due.is_update_due |= due.is_update_due;
     if (!m_due.server) m_due.server = std::move(due.server);
     if (!m_due.packages) m_due.packages = std::move(due.packages);
+    m_due.relisted.merge(due.relisted);
 }
 
 }  // namespace game

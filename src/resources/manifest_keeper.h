@@ -3,6 +3,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,7 @@ class ManifestKeeper {
 
     void AddFile(const AssetInfo& asset);
     void AddPackage(const std::string& package, const JSONObject& entry);
+    // The package isn't installed until it is added again.
     void SetList(const std::string& package, std::shared_ptr<const SvrFilePkg> list, std::string url,
                  std::string url_bak);
 
@@ -51,6 +53,7 @@ class ManifestKeeper {
         bool is_update_due = false;
         std::optional<SvrFileDict> server;
         std::optional<std::string> packages;
+        std::set<std::string> relisted;  // packages with another list than before
     };
 
     void LoadPackages(const std::string& shipped_root);
@@ -61,6 +64,7 @@ class ManifestKeeper {
     SvrFileDict m_server;
     bool m_has_new_lists = false;
     bool m_has_new_packages = false;
+    std::set<std::string> m_relisted;
     decltype(Due::files) m_new_files;
 
     std::mutex m_due_lock;

@@ -128,5 +128,32 @@ TEST_F(StoredManifests, WhatCouldNotBeWrittenStaysDue) {
     EXPECT_FALSE(std::filesystem::exists(other / "asset_info_pkg.json"));
 }
 
+// Killed at any moment, the client never has a package on record beside the list of another version.
+TEST_F(StoredManifests, PackageIsOffTheRecordWhileItsListChanges) {
+    const auto block = [&](const char* name) {
+        std::filesystem::remove(Path(name));
+        std::filesystem::create_directory(Path(name));
+    };
+    Write("asset_info_pkg.json", R"({"pkg":{"ui":{"md5":"0","size":1}}})");
+    Write("svr_file_list_utility.json", m_server);
+    Load();
+    m_keeper.SetList("ui", std::make_shared<SvrFilePkg>(), "", "");
+    m_keeper.AddPackage("ui", JSONObject(R"({"md5":"1","size":1})"));
+    m_keeper.Save();
+    block("asset_info_pkg.json");
+    m_keeper.WriteDue();
+    EXPECT_EQ(Read("svr_file_list_utility.json"), m_server);
+
+    std::filesystem::remove(Path("asset_info_pkg.json"));
+    block("svr_file_list_utility.json");
+    m_keeper.WriteDue();
+    EXPECT_EQ(Read("asset_info_pkg.json"), "{\"pkg\":{}}\n");
+
+    std::filesystem::remove(Path("svr_file_list_utility.json"));
+    m_keeper.WriteDue();
+    EXPECT_NE(Read("svr_file_list_utility.json"), "-");
+    EXPECT_EQ(Read("asset_info_pkg.json"), m_packages + "\n");
+}
+
 }  // namespace
 }  // namespace game
