@@ -7,6 +7,7 @@
 
 namespace game {
 
+using engine::Component;
 using engine::Table;
 using engine::Value;
 
@@ -28,7 +29,8 @@ engine::Step BaseController::action_execute(Table map) {
     if (!MsgManager::Announce(own_hook + ":begin", param)) {
         engine::StepHandle running = StartNamed(action, param);
         // The end of these three is told at once, whatever they still do.
-        if (action != "action_init" && action != "action_uninit" && action != "action_close") co_await running;
+        if (action != "action_init" && action != "action_uninit" && action != "action_close")
+            co_await running;
     }
     if (opens_or_closes) MsgManager::Announce(window_hook + ":end", window);
     MsgManager::Announce(own_hook + ":end", param);
@@ -52,10 +54,14 @@ void BaseController::RenderBase(const std::string& cur_action, const std::string
     const std::string hook = Name() + ":" + view;
     const Value p(m_action_params[cur_action]);
     if (!MsgManager::Announce(hook + ":begin", p)) {
-        try {
-            Owner().SendMessage(view, &p);
-        } catch (const engine::Error& error) {
-            Debuger::LogError(std::string(error.what()) + " RenderView ERROR: " + view);
+        const std::vector<Component*> components = Owner().Components();
+        for (const engine::Ref<Component>& component :
+             std::vector<engine::Ref<Component>>(components.begin(), components.end())) {
+            try {
+                if (component) component->RunNamed(view, &p);
+            } catch (const std::exception& error) {
+                Debuger::LogError(std::string(error.what()) + " RenderView ERROR: " + view);
+            }
         }
     }
     MsgManager::Announce(hook + ":end", p);

@@ -60,11 +60,12 @@ struct ProbeView : WindowBaseView {
         Owner().SetActive(false);
         co_return;
     }
+    void view_fail() { throw engine::ArgumentError("no picture"); }
     int Depth() const { return m_camera_obj ? m_camera_obj->m_camera_depth : 0; }
     int Layer() const { return m_camera_obj ? m_camera_obj->m_layer : 0; }
 };
 void Describe(engine::Class<ProbeView>& c) {
-    c.Base<WindowBaseView>();
+    c.Base<WindowBaseView>().Method("view_fail", &ProbeView::view_fail);
 }
 
 // Windows come from templates made here; the root and the cameras are the game's own.
@@ -118,6 +119,15 @@ class WindowTest : public EngineTest {
     }
 };
 
+TEST_F(WindowTest, FailingViewStepIsNamedAndEndsLikeOthers) {
+    Hear({"ProbeA_uiwindow:view_fail:end"});
+    auto* controller = WindowManager::GetPluginTrans("ProbeA", true)->Owner().Get<ProbeCtl>();
+    const engine::LogCapture log;
+    controller->RenderBase("action_fail", "view_fail");
+    EXPECT_TRUE(log.Contains("no picture RenderView ERROR: view_fail"));
+    EXPECT_EQ(TakeTrace(), "<ProbeA_uiwindow:view_fail:end> ");
+}
+
 TEST_F(WindowTest, OpeningRunsAllHooksInOrder) {
     Hear({"window_action_open:begin", "window_action_open:end", "ProbeA_uiwindow:action_init:begin",
           "ProbeA_uiwindow:action_init:end", "ProbeA_uiwindow:action_open:begin",
@@ -161,7 +171,8 @@ TEST_F(WindowTest, OpeningRunsAllHooksInOrder) {
 TEST_F(WindowTest, FailingListenersKeepNoWindowFromOpening) {
     for (const char* key : {"window_action_open:begin", "ProbeA_uiwindow:action_open:begin",
                             "ProbeA_uiwindow:view_open:begin", "window_action_close:begin"})
-        MsgManager::AddListener(key, Messenger::TableCallback([](const Table&) { throw engine::ScriptError("odd"); }));
+        MsgManager::AddListener(
+            key, Messenger::TableCallback([](const Table&) { throw engine::ScriptError("odd"); }));
     MsgManager::Broadcast("ProbeA:action_open");
     Frames(12);
     EXPECT_EQ(TakeTrace(), "open view:second shown ");
