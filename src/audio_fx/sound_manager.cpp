@@ -225,7 +225,7 @@ AudioClip* SoundManager::LoadMusic(const std::string& name) {
     engine::Object* loaded = ResMgr::GetMusic(name);
     if (!loaded) return nullptr;
     clip = engine::Value(loaded).As<AudioClip*>();  // another kind of asset is the caller's error
-    clip->name = name;  // fades go by the clip's name; its file may be written in other letters
+    clip->name = name;  // sources are known by it; its file may be written in other letters
     S().music_pool->AddObject(name, clip);
     return clip.Get();
 }

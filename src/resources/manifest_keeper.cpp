@@ -53,7 +53,7 @@ std::string Without(const std::set<std::string>& packages, const std::string& ma
 
 ManifestKeeper::Files ManifestKeeper::Load(const std::string& local_root, const std::string& shipped_root) {
     m_root = local_root;
-    m_has_new_lists = m_has_new_packages = false;
+    m_has_new_packages = false;
     m_new_files.clear();
     m_relisted.clear();
     {
@@ -130,7 +130,7 @@ void ManifestKeeper::SetList(const std::string& package, std::shared_ptr<const S
     m_server.url_bak = std::move(url_bak);
     m_packages.RemoveField(package);
     m_relisted.insert(package);
-    m_has_new_lists = m_has_new_packages = true;
+    m_has_new_packages = true;
 }
 
 void ManifestKeeper::Forget(const std::vector<AssetRecord>& assets) {
@@ -151,14 +151,13 @@ bool ManifestKeeper::Save() {
             std::move(m_new_files.begin(), m_new_files.end(), std::back_inserter(m_due.files));
         m_new_files.clear();
     }
-    if (std::exchange(m_has_new_lists, false)) m_due.server = m_server;
+    if (!m_relisted.empty()) m_due.server = m_server;
+    m_due.relisted.merge(std::exchange(m_relisted, {}));
     if (std::exchange(m_has_new_packages, false)) {
         JSONObject manifest(JSONObject::Type::OBJECT);
         manifest.SetField("pkg", m_packages);
         m_due.packages = manifest.print();
     }
-    m_due.relisted.merge(m_relisted);
-    m_relisted.clear();
     return !m_is_failed;
 }
 

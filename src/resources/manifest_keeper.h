@@ -62,9 +62,8 @@ class ManifestKeeper {
     std::string m_root;
     JSONObject m_packages;
     SvrFileDict m_server;
-    bool m_has_new_lists = false;
     bool m_has_new_packages = false;
-    std::set<std::string> m_relisted;
+    std::set<std::string> m_relisted;  // not handed over yet
     decltype(Due::files) m_new_files;
 
     std::mutex m_due_lock;

@@ -24,11 +24,11 @@ std::vector<std::shared_ptr<DelayedCall>>& Calls() {
     return *calls;
 }
 
-// The name under which a step begins that a call by name returns.
-std::string_view s_called_name;
-
 // Of one repeated call in one frame.
 constexpr int kMostRepeats = 100;
+
+// The name under which a step begins that a call by name returns.
+std::string_view s_called_name;
 StepHandle s_last_started;
 
 }  // namespace
