@@ -13,13 +13,13 @@
 #include "app/game_main.h"
 #include "app/sequences.h"
 #include "app/terminal_view.h"
-#include "core/lua_manager.h"
-#include "core/manager.h"
-#include "platform/engine/device.h"
-#include "platform/engine/dispatcher.h"
-#include "platform/engine/log.h"
+#include "core/bus/manager.h"
+#include "core/scripts/lua_manager.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
+#include "platform/system/device.h"
+#include "platform/system/dispatcher.h"
+#include "platform/system/log.h"
 
 namespace {
 

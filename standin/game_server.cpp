@@ -6,7 +6,7 @@
 #include <set>
 #include <stdexcept>
 
-#include "core/crypt_compress.h"
+#include "core/files/crypt_compress.h"
 #include "standin/log_store.h"
 #include "standin_wire.pb.h"
 

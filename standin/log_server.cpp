@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "core/crypt_compress.h"
+#include "core/files/crypt_compress.h"
 
 namespace standin {
 

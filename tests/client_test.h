@@ -3,15 +3,15 @@
 #include <filesystem>
 #include <string>
 
-#include "core/bin_database.h"
-#include "core/config_util.h"
-#include "core/const.h"
-#include "core/crypt_compress.h"
-#include "core/url_replace_model.h"
-#include "core/util_user_data.h"
+#include "core/bus/bin_database.h"
+#include "core/files/crypt_compress.h"
+#include "core/settings/config_util.h"
+#include "core/settings/const.h"
+#include "core/settings/url_replace_model.h"
+#include "core/settings/util_user_data.h"
 #include "engine_test.h"
-#include "platform/engine/device.h"
-#include "platform/engine/whole_file.h"
+#include "platform/system/device.h"
+#include "platform/system/whole_file.h"
 #include "temporary_folder.h"
 
 // A device of its own with empty folders, and the switches as a new build has them.

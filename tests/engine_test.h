@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/engine/clock.h"
 #include "platform/engine/describe.h"
 #include "platform/engine/input.h"
-#include "platform/engine/log.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
+#include "platform/system/clock.h"
+#include "platform/system/log.h"
 
 // A scene of its own and a clock that only moves when told.
 class EngineTest : public testing::Test {

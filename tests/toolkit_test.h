@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine_test.h"
-#include "platform/engine/device.h"
 #include "platform/engine/screen.h"
+#include "platform/system/device.h"
 #include "platform/toolkit/describe.h"
 #include "platform/toolkit/ui_root.h"
 
@@ -24,7 +24,7 @@ class ToolkitTest : public EngineTest {
     template <class T>
     static T* Make(std::string_view name, engine::Transform* parent, engine::Vector3 position = {}) {
         engine::SceneObject* object = engine::SceneObject::Create(name, parent);
-        object->GetTransform().localPosition = position;
+        object->GetTransform().SetLocalPosition(position);
         return object->Add<T>();
     }
 

@@ -1,8 +1,8 @@
 #include <cstdio>
 #include <string>
 
-#include "core/crypt_compress.h"
-#include "core/log_manager.h"
+#include "core/files/crypt_compress.h"
+#include "core/logs/log_manager.h"
 #include "platform/engine/class.h"
 #include "platform/engine/scene.h"
 #include "ratio.h"

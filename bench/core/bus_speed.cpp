@@ -3,8 +3,8 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "core/msg_manager.h"
-#include "core/text_map.h"
+#include "core/bus/msg_manager.h"
+#include "core/text/text_map.h"
 #include "platform/engine/value.h"
 #include "ratio.h"
 
@@ -23,17 +23,19 @@ void RunBus() {
     const std::string key = "data:action_player_info_update";
     constexpr int kTimes = 100000;
     int found = 0;
-    bench::Time("broadcast to nobody / a hash look-up and a split of the key", 5,
-                [&] {
-                    for (int i = 0; i < kTimes; ++i) found += MsgManager::Broadcast(key);
-                },
-                [&] {
-                    for (int i = 0; i < kTimes; ++i) {
-                        const size_t colon = key.find(':');
-                        const std::string plugin = key.substr(0, colon), action = key.substr(colon + 1);
-                        found += static_cast<int>(table.count(key) + plugin.size() + action.size() > 1000);
-                    }
-                });
+    bench::Time(
+        "broadcast to nobody / a hash look-up and a split of the key", 5,
+        [&] {
+            for (int i = 0; i < kTimes; ++i)
+                found += MsgManager::Broadcast(key);
+        },
+        [&] {
+            for (int i = 0; i < kTimes; ++i) {
+                const size_t colon = key.find(':');
+                const std::string plugin = key.substr(0, colon), action = key.substr(colon + 1);
+                found += static_cast<int>(table.count(key) + plugin.size() + action.size() > 1000);
+            }
+        });
     MsgManager::UnInit();
     if (found == 1) std::abort();  // keeps the work
 }

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "core/digest.h"
-#include "core/file_util.h"
-#include "platform/engine/zip_archive.h"
+#include "core/files/digest.h"
+#include "core/files/file_util.h"
+#include "platform/system/zip_archive.h"
 #include "ratio.h"
 #include "temporary_folder.h"
 

@@ -4,7 +4,7 @@
 #include <random>
 #include <thread>
 
-#include "core/crypt_compress.h"
+#include "core/files/crypt_compress.h"
 #include "net/package_protocol.h"
 #include "net/tcp_connection.h"
 #include "ratio.h"

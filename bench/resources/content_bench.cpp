@@ -6,15 +6,15 @@
 #include <string>
 #include <thread>
 
-#include "core/digest.h"
-#include "core/manager.h"
-#include "core/url_replace_model.h"
-#include "platform/engine/clock.h"
+#include "core/bus/manager.h"
+#include "core/files/digest.h"
+#include "core/settings/url_replace_model.h"
 #include "platform/engine/describe.h"
-#include "platform/engine/device.h"
-#include "platform/engine/log.h"
 #include "platform/engine/loop.h"
-#include "platform/engine/whole_file.h"
+#include "platform/system/clock.h"
+#include "platform/system/device.h"
+#include "platform/system/log.h"
+#include "platform/system/whole_file.h"
 #include "ratio.h"
 #include "resources/asset_update_manager.h"
 #include "resources/svr_meta_manager.h"

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "platform/engine/describe.h"
-#include "platform/engine/device.h"
-#include "platform/engine/whole_file.h"
+#include "platform/system/device.h"
+#include "platform/system/whole_file.h"
 #include "ratio.h"
 #include "resources/res_mgr.h"
 #include "temporary_folder.h"

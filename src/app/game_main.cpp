@@ -4,27 +4,27 @@
 #include <utility>
 
 #include "app/later_services.h"
-#include "core/config_util.h"
-#include "core/const.h"
-#include "core/debuger.h"
-#include "core/device_description.h"
-#include "core/log_manager.h"
-#include "core/lua_manager.h"
-#include "core/manager.h"
-#include "core/msg_manager.h"
-#include "core/timer_manager.h"
-#include "core/url_replace_model.h"
-#include "core/util_user_data.h"
-#include "core/bin_database.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/bus/timer_manager.h"
+#include "core/logs/debuger.h"
+#include "core/logs/log_manager.h"
+#include "core/scripts/lua_manager.h"
+#include "core/settings/config_util.h"
+#include "core/settings/const.h"
+#include "core/settings/device_description.h"
+#include "core/settings/url_replace_model.h"
+#include "core/settings/util_user_data.h"
+#include "platform/drawing/renderer.h"
 #include "platform/engine/assets.h"
-#include "platform/engine/device.h"
-#include "platform/engine/log.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/physics.h"
-#include "platform/engine/renderer.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
 #include "platform/services/test_agent.h"
+#include "platform/system/device.h"
+#include "platform/system/log.h"
 #include "services/support.h"
 
 namespace game {
@@ -75,7 +75,8 @@ engine::Step GameMain::StartNow() {
     ConfigUtil::Init();
     Manager::Init();
     AIHelpUtil::InitAIHelp();
-    MsgManager::AddListener(MsgHelper::Action("system", "reload"), Messenger::Callback(this, &GameMain::Reload));
+    MsgManager::AddListener(MsgHelper::Action("system", "reload"),
+                            Messenger::Callback(this, &GameMain::Reload));
     GameStartLoad();
     co_return;
 }
@@ -100,7 +101,8 @@ void GameMain::SetFontTexture() {
         engine::Assets::Release(characters);
     }
     auto log_size = [](const engine::Font& font) {
-        engine::Log::Info("texture:" + std::to_string(font.textureWidth) + "   " + std::to_string(font.textureHeight));
+        engine::Log::Info("texture:" + std::to_string(font.textureWidth) + "   " +
+                          std::to_string(font.textureHeight));
     };
     for (size_t i = 0; i < m_base_font.size(); ++i) {
         if (!m_base_font[i]) continue;
@@ -152,7 +154,8 @@ engine::Step GameMain::aciton_handle_reload() {
         Manager::UnInit();
         UtilUserData::Init();
         // At once: the start below would take them for its own.
-        for (const char* name : {"LogManager", "reward_root"}) Scene::DestroyNow(Scene::Find(name));
+        for (const char* name : {"LogManager", "reward_root"})
+            Scene::DestroyNow(Scene::Find(name));
     }
     Start();
 }

@@ -1,6 +1,6 @@
 #include "app/later_services.h"
 
-#include "platform/engine/log.h"
+#include "platform/system/log.h"
 
 namespace game {
 

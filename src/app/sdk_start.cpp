@@ -2,12 +2,12 @@
 
 #include <set>
 
-#include "core/bin_database.h"
-#include "core/const.h"
-#include "core/device_description.h"
-#include "core/time_text.h"
-#include "core/url_replace_model.h"
-#include "core/util_user_data.h"
+#include "core/bus/bin_database.h"
+#include "core/settings/const.h"
+#include "core/settings/device_description.h"
+#include "core/settings/url_replace_model.h"
+#include "core/settings/util_user_data.h"
+#include "core/text/time_text.h"
 #include "platform/services/crash_service.h"
 #include "resources/svr_meta_manager.h"
 #include "services/analytics.h"

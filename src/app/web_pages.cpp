@@ -4,14 +4,14 @@
 #include <charconv>
 #include <optional>
 
-#include "core/json.h"
+#include "core/json/json.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
-#include "platform/engine/url_text.h"
 #include "platform/services/system_links.h"
 #include "platform/services/web_view.h"
-#include "ui/ui_camera_maneger.h"
+#include "platform/system/url_text.h"
+#include "ui/windows/ui_camera_maneger.h"
 
 namespace game {
 namespace {

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/engine/utf16.h"
+#include "platform/system/utf16.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_input.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_root.h"
-#include "ui/on_click_handle.h"
+#include "ui/input/on_click_handle.h"
 
 namespace game {
 namespace {

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/manager.h"
+#include "core/bus/manager.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/ui_tweener.h"
 #include "resources/object_pool.h"

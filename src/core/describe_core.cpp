@@ -1,12 +1,12 @@
 #include "core/describe_core.h"
 
-#include "core/behaviour_event_callback.h"
-#include "core/lua_manager.h"
-#include "core/lua_wait_seconds.h"
-#include "core/manager.h"
-#include "core/msg_manager.h"
-#include "core/reward.h"
-#include "core/timer_manager.h"
+#include "core/bus/manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/bus/timer_manager.h"
+#include "core/logs/behaviour_event_callback.h"
+#include "core/scene/reward.h"
+#include "core/scripts/lua_manager.h"
+#include "core/scripts/lua_wait_seconds.h"
 #include "platform/engine/class.h"
 
 namespace game {
@@ -59,20 +59,23 @@ void Describe(Class<Manager>& c) {
         .Static("ManagerUnInit", &Manager::ManagerUnInit)
         .Static("ResetLua", &Manager::ResetLua)
         // The state itself has no face in a script: its globals stand for it.
-        .Static("GameLua", []() -> Value {
-            engine::ScriptState* state = Manager::GameLua();
-            return state ? state->Global("_G") : Value();
-        })
+        .Static("GameLua",
+                []() -> Value {
+                    engine::ScriptState* state = Manager::GameLua();
+                    return state ? state->Global("_G") : Value();
+                })
         .ForScripts();
 }
 
 void Describe(Class<MsgManager>& c) {
-    c.Static("AddListener", [](std::string_view key, const Value& function) {
-        MsgManager::AddListener(key, MsgManager::ScriptFunction{function});
-    })
-        .Static("AddListener",
-                [](std::string_view key, std::string_view chained, bool force) { MsgManager::AddListener(key, chained, force); })
-        .Static("RemoveListener", [](std::string_view key, std::string_view chained) { MsgManager::RemoveListener(key, chained); })
+    c.Static("AddListener",
+             [](std::string_view key, const Value& function) {
+                 MsgManager::AddListener(key, MsgManager::ScriptFunction{function});
+             })
+        .Static("AddListener", [](std::string_view key, std::string_view chained,
+                                  bool force) { MsgManager::AddListener(key, chained, force); })
+        .Static("RemoveListener", [](std::string_view key,
+                                     std::string_view chained) { MsgManager::RemoveListener(key, chained); })
         .Static("LuaRemoveListener", &MsgManager::LuaRemoveListener)
         .Static("LuaBroadcast", &MsgManager::LuaBroadcast, Defaults(nullptr))
         .ForScripts();
@@ -89,9 +92,10 @@ void Describe(Class<BehaviourEventCallback>& c) {
 }
 
 void Describe(Class<LuaWaitSeconds>& c) {
-    c.Static("Init", [] {
-        if (engine::ScriptState* state = Manager::GameLua()) LuaWaitSeconds::Init(*state);
-    })
+    c.Static("Init",
+             [] {
+                 if (engine::ScriptState* state = Manager::GameLua()) LuaWaitSeconds::Init(*state);
+             })
         .Static("AddWaitSeconds", &LuaWaitSeconds::AddWaitSeconds)
         .Static("RemoveWait", &LuaWaitSeconds::RemoveWait)
         .ForScripts();
@@ -122,8 +126,8 @@ void Describe(Class<LuaManager>& c) {
 }
 
 void DescribeCore() {
-    engine::DescribeAll<LuaReturn, Reward, Manager, MsgManager, BehaviourEventCallback, TimerManager, LuaWaitSeconds,
-                        LuaManager>();
+    engine::DescribeAll<LuaReturn, Reward, Manager, MsgManager, BehaviourEventCallback, TimerManager,
+                        LuaWaitSeconds, LuaManager>();
 }
 
 }  // namespace game

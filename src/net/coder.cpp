@@ -7,11 +7,11 @@
 #include <memory>
 #include <string_view>
 
-#include "core/const.h"
+#include "core/settings/const.h"
 #include "net/rc4.h"
-#include "platform/engine/error.h"
-#include "platform/engine/whole_file.h"
-#include "platform/engine/zip_archive.h"
+#include "platform/system/error.h"
+#include "platform/system/whole_file.h"
+#include "platform/system/zip_archive.h"
 
 namespace game {
 namespace {

@@ -10,8 +10,8 @@
 
 #include "net/descriptor.h"
 #include "net/socket_address.h"
-#include "platform/engine/dispatcher.h"
-#include "platform/engine/error.h"
+#include "platform/system/dispatcher.h"
+#include "platform/system/error.h"
 
 namespace game {
 namespace {

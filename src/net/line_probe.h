@@ -21,7 +21,7 @@ class LineProbe {
         std::vector<uint8_t> frame;  // sent by each probe; any answer will do
         int count;                   // of probes for each line
         int pause = 1000;            // milliseconds after each probe
-        int limit = 5000;  // milliseconds that a server may take to connect, and to answer
+        int limit = 5000;            // milliseconds that a server may take to connect, and to answer
     };
     struct Times {  // milliseconds, of all probes together
         float connect = 0;

@@ -1,9 +1,9 @@
 #include "net/log_util.h"
 
-#include "core/json.h"
-#include "core/msg_manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/json/json.h"
 #include "net/net_socket_protocol.h"
-#include "platform/engine/utf16.h"
+#include "platform/system/utf16.h"
 
 namespace game {
 namespace {

@@ -1,9 +1,9 @@
 #include "net/monitor_entry.h"
 
-#include "core/debuger.h"
-#include "core/log_manager.h"
-#include "core/timer_manager.h"
-#include "platform/engine/clock.h"
+#include "core/bus/timer_manager.h"
+#include "core/logs/debuger.h"
+#include "core/logs/log_manager.h"
+#include "platform/system/clock.h"
 
 namespace game {
 namespace {

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "core/bin_database.h"
-#include "core/data_paths.h"
-#include "core/file_util.h"
-#include "core/timer_manager.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/timer_manager.h"
+#include "core/files/data_paths.h"
+#include "core/files/file_util.h"
 #include "net/log_util.h"
 #include "net/net_socket_protocol.h"
-#include "platform/engine/clock.h"
 #include "platform/engine/scene.h"
+#include "platform/system/clock.h"
 
 namespace game {
 namespace {

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/log_folder.h"
+#include "core/logs/log_folder.h"
 #include "net/monitor_entry.h"
 #include "net/net_packet.h"
 #include "net/net_req.h"

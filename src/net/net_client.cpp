@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "net/monitor_entry.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/guard.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
 
 namespace game {
 namespace {

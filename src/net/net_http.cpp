@@ -7,19 +7,19 @@
 #include <optional>
 #include <unordered_map>
 
-#include "core/const.h"
-#include "core/debuger.h"
-#include "core/external_lib.h"
-#include "core/json.h"
-#include "core/manager.h"
-#include "core/msg_manager.h"
-#include "core/util_user_data.h"
+#include "core/bus/manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/files/external_lib.h"
+#include "core/json/json.h"
+#include "core/logs/debuger.h"
+#include "core/settings/const.h"
+#include "core/settings/util_user_data.h"
 #include "net/table_records.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/guard.h"
 #include "platform/engine/scene_object.h"
-#include "platform/engine/url_text.h"
-#include "platform/engine/web_request.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
+#include "platform/system/url_text.h"
+#include "platform/system/web_request.h"
 
 namespace game {
 namespace {

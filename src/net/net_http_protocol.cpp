@@ -1,11 +1,11 @@
 #include "net/net_http_protocol.h"
 
-#include "core/bin_database.h"
-#include "core/debuger.h"
-#include "core/manager.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/manager.h"
+#include "core/logs/debuger.h"
 #include "net/net_http.h"
-#include "platform/engine/clock.h"
 #include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
 
 namespace game {
 

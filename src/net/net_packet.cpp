@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <climits>
 
-#include "platform/engine/error.h"
-#include "platform/engine/log.h"
+#include "platform/system/error.h"
+#include "platform/system/log.h"
 
 namespace game {
 namespace {

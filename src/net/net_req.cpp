@@ -1,12 +1,12 @@
 #include "net/net_req.h"
 
-#include "core/bin_database.h"
-#include "core/const.h"
-#include "core/timer_manager.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/timer_manager.h"
+#include "core/settings/const.h"
 #include "net/monitor_entry.h"
 #include "net_messages.pb.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/guard.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
 
 namespace game {
 namespace {

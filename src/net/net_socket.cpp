@@ -1,13 +1,13 @@
 #include "net/net_socket.h"
 
-#include "core/debuger.h"
-#include "core/device_identity.h"
-#include "core/log_manager.h"
-#include "core/util_user_data.h"
+#include "core/logs/debuger.h"
+#include "core/logs/log_manager.h"
+#include "core/settings/device_identity.h"
+#include "core/settings/util_user_data.h"
 #include "net/monitor_entry.h"
 #include "net/net_selection.h"
 #include "net/udp_sender.h"
-#include "platform/engine/clock.h"
+#include "platform/system/clock.h"
 
 namespace game {
 namespace {

@@ -1,12 +1,12 @@
 // Connecting, heartbeats and reconnection of the request layer.
-#include "core/const.h"
-#include "core/device_identity.h"
-#include "core/log_manager.h"
-#include "core/msg_manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/logs/log_manager.h"
+#include "core/settings/const.h"
+#include "core/settings/device_identity.h"
 #include "net/monitor_entry.h"
 #include "net/net_socket_protocol.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/device.h"
+#include "platform/system/clock.h"
+#include "platform/system/device.h"
 
 namespace game {
 namespace {

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "core/debuger.h"
-#include "core/manager.h"
+#include "core/bus/manager.h"
+#include "core/logs/debuger.h"
 #include "net/monitor_entry.h"
 #include "net/package_protocol.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/log.h"
 #include "platform/engine/scene.h"
+#include "platform/system/clock.h"
+#include "platform/system/log.h"
 
 namespace game {
 

@@ -1,14 +1,14 @@
 // What arrives: replies, pushes and the tables they carry.
-#include "core/bin_database.h"
-#include "core/debuger.h"
-#include "core/json.h"
-#include "core/msg_manager.h"
-#include "core/util_user_data.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/msg_manager.h"
+#include "core/json/json.h"
+#include "core/logs/debuger.h"
+#include "core/settings/util_user_data.h"
 #include "net/net_socket_protocol.h"
 #include "net/package_protocol.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/guard.h"
-#include "platform/engine/log.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
+#include "platform/system/log.h"
 
 namespace game {
 namespace {

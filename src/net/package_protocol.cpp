@@ -8,9 +8,9 @@
 #include <random>
 #include <string>
 
-#include "core/crypt_compress.h"
-#include "core/debuger.h"
-#include "platform/engine/error.h"
+#include "core/files/crypt_compress.h"
+#include "core/logs/debuger.h"
+#include "platform/system/error.h"
 
 namespace game {
 namespace {

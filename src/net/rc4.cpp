@@ -3,7 +3,7 @@
 #include <numeric>
 #include <utility>
 
-#include "platform/engine/error.h"
+#include "platform/system/error.h"
 
 namespace game {
 

@@ -3,19 +3,19 @@
 #include <cstdio>
 #include <variant>
 
-#include "core/account_util.h"
-#include "core/bin_database.h"
-#include "core/config_util.h"
-#include "core/const.h"
-#include "core/debuger.h"
-#include "core/device_description.h"
-#include "core/device_identity.h"
-#include "core/timer_manager.h"
-#include "core/util_user_data.h"
+#include "core/account/account_util.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/timer_manager.h"
+#include "core/logs/debuger.h"
+#include "core/settings/config_util.h"
+#include "core/settings/const.h"
+#include "core/settings/device_description.h"
+#include "core/settings/device_identity.h"
+#include "core/settings/util_user_data.h"
 #include "net/net_req.h"
 #include "net/package_protocol.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/device.h"
+#include "platform/system/clock.h"
+#include "platform/system/device.h"
 #include "resources/svr_meta_manager.h"
 
 namespace game {

@@ -5,7 +5,7 @@
 #include <cstring>
 #include <memory>
 
-#include "platform/engine/error.h"
+#include "platform/system/error.h"
 
 namespace game {
 

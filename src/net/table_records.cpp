@@ -4,7 +4,7 @@
 #include <charconv>
 #include <string>
 
-#include "core/debuger.h"
+#include "core/logs/debuger.h"
 
 namespace game {
 namespace {

@@ -17,7 +17,7 @@
 
 #include "net/descriptor.h"
 #include "net/safe_queue.h"
-#include "platform/engine/device.h"
+#include "platform/system/device.h"
 
 namespace game {
 namespace {

@@ -7,15 +7,15 @@
 #include <system_error>
 #include <thread>
 
-#include "core/const.h"
-#include "core/debuger.h"
-#include "core/device_description.h"
-#include "core/manager.h"
-#include "core/timer_manager.h"
-#include "core/util_user_data.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/dispatcher.h"
+#include "core/bus/manager.h"
+#include "core/bus/timer_manager.h"
+#include "core/logs/debuger.h"
+#include "core/settings/const.h"
+#include "core/settings/device_description.h"
+#include "core/settings/util_user_data.h"
 #include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
+#include "platform/system/dispatcher.h"
 
 namespace game {
 namespace {

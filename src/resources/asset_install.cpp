@@ -4,12 +4,12 @@
 #include <unordered_map>
 #include <utility>
 
-#include "core/digest.h"
-#include "core/file_util.h"
-#include "platform/engine/error.h"
-#include "platform/engine/log.h"
-#include "platform/engine/whole_file.h"
-#include "platform/engine/zip_archive.h"
+#include "core/files/digest.h"
+#include "core/files/file_util.h"
+#include "platform/system/error.h"
+#include "platform/system/log.h"
+#include "platform/system/whole_file.h"
+#include "platform/system/zip_archive.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
 

@@ -5,7 +5,7 @@
 #include <limits>
 #include <system_error>
 
-#include "platform/engine/zip_archive.h"
+#include "platform/system/zip_archive.h"
 #include "resources/manifest.h"
 
 namespace game {

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/json.h"
+#include "core/json/json.h"
 #include "resources/asset_record.h"
 #include "resources/asset_registry.h"
 #include "resources/manifest.h"

@@ -1,6 +1,6 @@
 #include "resources/describe_content.h"
 
-#include "core/file_util.h"
+#include "core/files/file_util.h"
 #include "platform/engine/class.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/bin_database.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/guard.h"
+#include "core/bus/bin_database.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
 #include "resources/asset_update_manager.h"
 
 namespace game {

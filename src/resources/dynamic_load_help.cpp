@@ -3,8 +3,8 @@
 #include <set>
 #include <utility>
 
-#include "platform/engine/clock.h"
-#include "platform/engine/guard.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
 #include "resources/res_mgr.h"
 
 namespace game {

@@ -4,9 +4,9 @@
 #include <filesystem>
 #include <set>
 
-#include "core/file_util.h"
-#include "platform/engine/error.h"
+#include "core/files/file_util.h"
 #include "platform/services/crash_service.h"
+#include "platform/system/error.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/engine/guard.h"
+#include "platform/system/guard.h"
 
 namespace game {
 

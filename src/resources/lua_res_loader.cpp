@@ -5,7 +5,7 @@
 
 #include "platform/engine/asset.h"
 #include "platform/engine/assets.h"
-#include "platform/engine/device.h"
+#include "platform/system/device.h"
 #include "resources/load.h"
 
 namespace game {

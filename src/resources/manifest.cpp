@@ -4,8 +4,8 @@
 #include <limits>
 #include <mutex>
 
-#include "core/json_parser.h"
-#include "core/json_printer.h"
+#include "core/json/json_parser.h"
+#include "core/json/json_printer.h"
 
 namespace game {
 namespace {

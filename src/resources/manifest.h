@@ -9,7 +9,7 @@
 #include <unordered_map>
 #include <utility>
 
-#include "core/json.h"
+#include "core/json/json.h"
 
 // The lists of what is installed and of what the server offers, and how they lie in files.
 namespace game {

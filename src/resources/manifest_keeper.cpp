@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <utility>
 
-#include "core/const.h"
-#include "core/file_util.h"
+#include "core/files/file_util.h"
+#include "core/settings/const.h"
 #include "resources/asset_names.h"
 #include "resources/asset_record.h"
 

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "core/json.h"
+#include "core/json/json.h"
 #include "resources/asset_record.h"
 #include "resources/manifest.h"
 

@@ -4,12 +4,12 @@
 #include <exception>
 #include <utility>
 
-#include "core/const.h"
-#include "core/debuger.h"
+#include "core/logs/debuger.h"
+#include "core/settings/const.h"
 #include "platform/engine/asset.h"
-#include "platform/engine/guard.h"
-#include "platform/engine/log.h"
 #include "platform/engine/scene.h"
+#include "platform/system/guard.h"
+#include "platform/system/log.h"
 #include "resources/asset_names.h"
 #include "resources/load.h"
 

@@ -6,11 +6,11 @@
 #include <utility>
 #include <vector>
 
-#include "core/msg_manager.h"
-#include "core/scene_graph.h"
-#include "platform/engine/guard.h"
-#include "platform/engine/log.h"
+#include "core/bus/msg_manager.h"
+#include "core/scene/scene_graph.h"
 #include "platform/engine/scene.h"
+#include "platform/system/guard.h"
+#include "platform/system/log.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
 #include "resources/load.h"

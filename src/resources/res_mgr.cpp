@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "core/const.h"
-#include "core/device_description.h"
-#include "core/manager.h"
-#include "platform/engine/device.h"
-#include "platform/engine/log.h"
-#include "platform/engine/particle_system.h"
+#include "core/bus/manager.h"
+#include "core/settings/const.h"
+#include "core/settings/device_description.h"
+#include "platform/drawing/particle_system.h"
 #include "platform/engine/scene.h"
+#include "platform/system/device.h"
+#include "platform/system/log.h"
 #include "resources/dynamic_load_help.h"
 #include "resources/load.h"
 #include "resources/named_components.h"

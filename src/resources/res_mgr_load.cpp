@@ -2,10 +2,10 @@
 #include <memory>
 #include <utility>
 
-#include "core/config_asset.h"
+#include "core/settings/config_asset.h"
 #include "platform/engine/animator.h"
-#include "platform/engine/log.h"
 #include "platform/engine/scene.h"
+#include "platform/system/log.h"
 #include "resources/asset_places.h"
 #include "resources/asset_update_manager.h"
 #include "resources/dynamic_load_help.h"

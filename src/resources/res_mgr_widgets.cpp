@@ -2,11 +2,11 @@
 #include <algorithm>
 #include <map>
 
-#include "core/device_description.h"
-#include "core/msg_manager.h"
-#include "core/util_user_data.h"
-#include "platform/engine/device.h"
-#include "platform/engine/renderer.h"
+#include "core/bus/msg_manager.h"
+#include "core/settings/device_description.h"
+#include "core/settings/util_user_data.h"
+#include "platform/drawing/renderer.h"
+#include "platform/system/device.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/hud_text.h"
 #include "platform/toolkit/ui_label.h"

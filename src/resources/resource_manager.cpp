@@ -4,12 +4,12 @@
 #include <map>
 #include <utility>
 
-#include "core/manager.h"
-#include "core/scene_effects.h"
+#include "core/bus/manager.h"
+#include "core/scene/scene_effects.h"
 #include "platform/engine/animation.h"
 #include "platform/engine/asset.h"
-#include "platform/engine/log.h"
 #include "platform/engine/scene.h"
+#include "platform/system/log.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
 #include "resources/atlas_stand_ins.h"

@@ -7,10 +7,10 @@
 #include <thread>
 #include <utility>
 
-#include "core/crash_report.h"
-#include "core/debuger.h"
-#include "platform/engine/guard.h"
-#include "platform/engine/log.h"
+#include "core/logs/crash_report.h"
+#include "core/logs/debuger.h"
+#include "platform/system/guard.h"
+#include "platform/system/log.h"
 #include "resources/asset_update_manager.h"
 
 namespace game {

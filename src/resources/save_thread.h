@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "platform/engine/error.h"
+#include "platform/system/error.h"
 #include "resources/asset_download.h"
 
 namespace game {

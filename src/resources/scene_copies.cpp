@@ -1,6 +1,6 @@
 #include "resources/scene_copies.h"
 
-#include "platform/engine/particle_system.h"
+#include "platform/drawing/particle_system.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/ui_root.h"
 

@@ -1,9 +1,9 @@
 #include "resources/svr_meta_manager.h"
 
-#include "core/bin_database.h"
-#include "core/config_util.h"
-#include "core/debuger.h"
-#include "core/msg_manager.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/msg_manager.h"
+#include "core/logs/debuger.h"
+#include "core/settings/config_util.h"
 #include "resources/asset_update_manager.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include "resources/tier_components.h"
 
-#include "core/debuger.h"
-#include "platform/engine/renderer.h"
+#include "core/logs/debuger.h"
+#include "platform/drawing/renderer.h"
 #include "platform/engine/scene.h"
 #include "resources/res_mgr.h"
 

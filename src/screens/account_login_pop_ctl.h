@@ -4,7 +4,7 @@
 #include <string>
 
 #include "net/net_req.h"
-#include "ui/window_base_ctl.h"
+#include "ui/windows/window_base_ctl.h"
 
 namespace game {
 

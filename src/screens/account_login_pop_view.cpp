@@ -1,12 +1,12 @@
 #include "screens/account_login_pop_view.h"
 
-#include "core/config_util.h"
-#include "core/const.h"
-#include "core/login_model.h"
+#include "core/account/login_model.h"
+#include "core/settings/config_util.h"
+#include "core/settings/const.h"
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/ui_input.h"
 #include "screens/account_login_pop_ctl.h"
-#include "ui/ui_util.h"
+#include "ui/api/ui_util.h"
 
 namespace game {
 namespace {
@@ -26,11 +26,16 @@ constexpr Label kLabels[] = {
     {62008, "login_page/pop_window_frame/login_info_root/password_input_root/password_desc_lb"},
     {62016, "login_page/pop_window_frame/login_info_root/forget_btn/forget_lb"},
     {62016, "forget_page/pop_window_frame/window_title_desc"},
-    {62015, "login_page/pop_window_frame/login_info_root/login_tab_group/can_login_tab_status/can_login_btn/login_lb"},
+    {62015,
+     "login_page/pop_window_frame/login_info_root/login_tab_group/can_login_tab_status/can_login_btn/"
+     "login_lb"},
     {62015, "login_page/pop_window_frame/login_info_root/login_tab_group/cant_login_tab_status/login_lb"},
     {62018, "login_page/pop_window_frame/help_btn/help_lb"},
-    {62053, "forget_page/pop_window_frame/forget_info_root/submit_tab_group/can_submit_tab_status/can_submit_btn/submit_lb"},
-    {62053, "forget_page/pop_window_frame/forget_info_root/submit_tab_group/cant_submit_tab_status/submit_lb"},
+    {62053,
+     "forget_page/pop_window_frame/forget_info_root/submit_tab_group/can_submit_tab_status/can_submit_btn/"
+     "submit_lb"},
+    {62053,
+     "forget_page/pop_window_frame/forget_info_root/submit_tab_group/cant_submit_tab_status/submit_lb"},
     {62051, "forget_page/pop_window_frame/forget_info_root/forget_desc_lb"},
 };
 
@@ -67,14 +72,18 @@ engine::Step AccountLoginPopView::view_open(Table map) {
     m_password_input.clear();
     const auto page_state = map.Get<int32_t>("page_state");
     SetWindowDepth(page_state == LOGIN_PAGE_TYPE ? Const::LAYER_BASIC + 100 : 0);
-    if (page_state == LOGIN_PAGE_TYPE) ShowLoginPage();
-    else if (page_state == FORGET_PAGE_TYPE) ShowForgetPage();
+    if (page_state == LOGIN_PAGE_TYPE)
+        ShowLoginPage();
+    else if (page_state == FORGET_PAGE_TYPE)
+        ShowForgetPage();
     co_return;
 }
 
 engine::Step AccountLoginPopView::view_close(Table) {
-    if (m_play_tween) m_play_tween->Play(false);
-    else Owner().SetActive(false);
+    if (m_play_tween)
+        m_play_tween->Play(false);
+    else
+        Owner().SetActive(false);
     co_return;
 }
 
@@ -106,7 +115,8 @@ std::string AccountLoginPopView::TypedText(std::string_view input) const {
 void AccountLoginPopView::LoginInputChanged() {
     m_email_input = TypedText("email_input");
     m_password_input = TypedText("password_input");
-    m_login_tab_group.SetTab(m_email_input.empty() || m_password_input.empty() ? "cant_login_tab_status" : "can_login_tab_status");
+    m_login_tab_group.SetTab(m_email_input.empty() || m_password_input.empty() ? "cant_login_tab_status"
+                                                                               : "can_login_tab_status");
 }
 
 void AccountLoginPopView::ForgetInputChanged() {

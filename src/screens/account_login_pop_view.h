@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "platform/toolkit/ui_play_tween.h"
-#include "ui/tab_group.h"
-#include "ui/window_views.h"
+#include "ui/widgets/tab_group.h"
+#include "ui/windows/window_views.h"
 
 namespace game {
 

@@ -66,7 +66,8 @@ void Describe(Class<AccountLoginPopView>& c) {
 }
 
 void DescribeScreens() {
-    engine::DescribeAll<LoadingCtl, LoadingView, ErrorCtl, ErrorView, AccountLoginPopCtl, AccountLoginPopView>();
+    engine::DescribeAll<LoadingCtl, LoadingView, ErrorCtl, ErrorView, AccountLoginPopCtl,
+                        AccountLoginPopView>();
 }
 
 }  // namespace game

@@ -1,9 +1,9 @@
 #include "screens/error_ctl.h"
 
-#include "core/debuger.h"
-#include "core/login_model.h"
-#include "core/msg_manager.h"
-#include "core/scene_graph.h"
+#include "core/account/login_model.h"
+#include "core/bus/msg_manager.h"
+#include "core/logs/debuger.h"
+#include "core/scene/scene_graph.h"
 #include "platform/engine/scene_object.h"
 #include "resources/asset_update_manager.h"
 

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "platform/engine/loop.h"
-#include "ui/window_base_ctl.h"
+#include "ui/windows/window_base_ctl.h"
 
 namespace game {
 

@@ -1,9 +1,9 @@
 #include "screens/error_view.h"
 
-#include "core/const.h"
-#include "core/login_model.h"
+#include "core/account/login_model.h"
+#include "core/settings/const.h"
 #include "platform/engine/scene_object.h"
-#include "ui/ui_util.h"
+#include "ui/api/ui_util.h"
 
 namespace game {
 
@@ -23,7 +23,8 @@ engine::Step ErrorView::view_open(Table map) {
     Util::SetActive(&Owner(), true);
     if (m_play_tween) m_play_tween->Play(true);
     Transform* info = Find("info_root");
-    if (map.Has("err_title") && info) UiUtil::SetLabel(info->Find("title_lb"), map.Get<std::string>("err_title"));
+    if (map.Has("err_title") && info)
+        UiUtil::SetLabel(info->Find("title_lb"), map.Get<std::string>("err_title"));
     m_close_tab_group.SetTab(map["has_close_btn"].Or<bool>(false) ? "on_tab" : "off_tab");
     UiUtil::SetLabel(Find("error_desc"), map.Get<std::string>("err_desc"));
 

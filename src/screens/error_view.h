@@ -1,8 +1,8 @@
 #pragma once
 
 #include "platform/toolkit/ui_play_tween.h"
-#include "ui/tab_group.h"
-#include "ui/window_views.h"
+#include "ui/widgets/tab_group.h"
+#include "ui/windows/window_views.h"
 
 namespace game {
 

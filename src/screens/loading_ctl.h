@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "ui/window_base_ctl.h"
+#include "ui/windows/window_base_ctl.h"
 
 namespace game {
 

@@ -2,18 +2,18 @@
 
 #include <algorithm>
 
-#include "core/config_util.h"
-#include "core/const.h"
-#include "core/json.h"
-#include "core/scene_graph.h"
+#include "core/json/json.h"
+#include "core/scene/scene_graph.h"
+#include "core/settings/config_util.h"
+#include "core/settings/const.h"
 #include "platform/engine/assets.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/random.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
+#include "platform/system/clock.h"
+#include "platform/system/random.h"
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_slider.h"
-#include "ui/ui_util.h"
+#include "ui/api/ui_util.h"
 
 namespace game {
 namespace {
@@ -56,7 +56,7 @@ void LoadingView::view_init(const Table&) {
         static_cast<float>(engine::Screen::Width()) / static_cast<float>(engine::Screen::Height());
     Transform* background = Find("window_bg_root");
     if (background && ratio < kDesignRatio)
-        background->localScale = engine::Vector3::One() * (kDesignRatio / ratio);
+        background->SetLocalScale(engine::Vector3::One() * (kDesignRatio / ratio));
     UiUtil::SetSlider(Find("loading_progress_bar"), 0);
 
     bg_obj_1 = Assets::Load<Texture>("texture/loading_bg");

@@ -2,9 +2,9 @@
 
 #include <string>
 
+#include "platform/drawing/material.h"
 #include "platform/engine/asset.h"
-#include "platform/engine/material.h"
-#include "ui/window_views.h"
+#include "ui/windows/window_views.h"
 
 namespace game {
 

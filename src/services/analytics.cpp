@@ -3,17 +3,17 @@
 #include <algorithm>
 #include <ctime>
 
-#include "core/const.h"
-#include "core/data_paths.h"
-#include "core/file_util.h"
-#include "core/json_line.h"
-#include "core/util_user_data.h"
+#include "core/files/data_paths.h"
+#include "core/files/file_util.h"
+#include "core/json/json_line.h"
+#include "core/settings/const.h"
+#include "core/settings/util_user_data.h"
 #include "net/log_util.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/device.h"
-#include "platform/engine/log.h"
 #include "platform/services/event_service.h"
 #include "platform/services/push_service.h"
+#include "platform/system/clock.h"
+#include "platform/system/device.h"
+#include "platform/system/log.h"
 
 namespace game {
 namespace {

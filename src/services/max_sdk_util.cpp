@@ -2,10 +2,10 @@
 
 #include <string>
 
-#include "core/bin_database.h"
-#include "core/const.h"
-#include "platform/engine/log.h"
+#include "core/bus/bin_database.h"
+#include "core/settings/const.h"
 #include "platform/services/ad_mediation.h"
+#include "platform/system/log.h"
 #include "services/analytics.h"
 
 namespace game {

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "core/const.h"
-#include "core/json.h"
-#include "core/msg_manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/json/json.h"
+#include "core/settings/const.h"
 #include "platform/engine/class.h"
-#include "platform/engine/log.h"
 #include "platform/services/deep_links.h"
 #include "platform/services/support_service.h"
+#include "platform/system/log.h"
 #include "services/analytics.h"
 
 namespace game {

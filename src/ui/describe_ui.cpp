@@ -1,11 +1,11 @@
 #include "ui/describe_ui.h"
 
 #include "platform/engine/scene_object.h"
-#include "ui/on_click_handle.h"
-#include "ui/on_click_poly_handle.h"
-#include "ui/on_ui_event_handle.h"
-#include "ui/window_base_ctl.h"
-#include "ui/window_views.h"
+#include "ui/input/on_click_handle.h"
+#include "ui/input/on_click_poly_handle.h"
+#include "ui/input/on_ui_event_handle.h"
+#include "ui/windows/window_base_ctl.h"
+#include "ui/windows/window_views.h"
 
 namespace game {
 

@@ -4,17 +4,18 @@
 
 #include "app/game_main.h"
 #include "app/sequences.h"
-#include "core/account_util.h"
-#include "core/bin_database.h"
-#include "core/const.h"
-#include "core/login_model.h"
-#include "core/lua_manager.h"
-#include "core/manager.h"
-#include "core/msg_manager.h"
-#include "core/scene_graph.h"
+#include "core/account/account_util.h"
+#include "core/account/login_model.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/scene/scene_graph.h"
+#include "core/scripts/lua_manager.h"
+#include "core/settings/const.h"
 #include "engine_test.h"
+#include "folders.h"
 #include "net/net_socket_protocol.h"
-#include "platform/engine/device.h"
+#include "platform/system/device.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_label.h"
 #include "screens/loading_ctl.h"
@@ -22,8 +23,8 @@
 #include "standin/content_server.h"
 #include "standin/game_server.h"
 #include "temporary_folder.h"
-#include "ui/ui_camera_maneger.h"
-#include "ui/window_manager.h"
+#include "ui/windows/ui_camera_maneger.h"
+#include "ui/windows/window_manager.h"
 
 namespace game {
 namespace {
@@ -122,7 +123,8 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
 
     // Ten reloads, each from inside a script, and everything is there once.
     auto count = [](const char* folder) {
-        return std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
+        return std::distance(std::filesystem::directory_iterator(folder),
+                             std::filesystem::directory_iterator());
     };
     std::ptrdiff_t threads = 0, files = 0;
     size_t steps = 0;
@@ -140,8 +142,8 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
         steps = engine::Steps::Count();
     }
     EXPECT_TRUE(Until([&] { return count("/proc/self/task") <= threads && count("/proc/self/fd") <= files; }))
-        << count("/proc/self/task") << " threads, " << count("/proc/self/fd") << " files; first " << threads << ", "
-        << files;
+        << count("/proc/self/task") << " threads, " << count("/proc/self/fd") << " files; first " << threads
+        << ", " << files;
     EXPECT_LE(engine::Steps::Count(), steps);
     int helpers = 0;
     for (Transform* root : engine::Scene::Roots())

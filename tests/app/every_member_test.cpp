@@ -6,10 +6,10 @@
 
 #include "app/sequences.h"
 #include "client_test.h"
-#include "core/lua_manager.h"
-#include "core/manager.h"
-#include "platform/engine/random.h"
+#include "core/bus/manager.h"
+#include "core/scripts/lua_manager.h"
 #include "platform/script/script_state.h"
+#include "platform/system/random.h"
 
 namespace game {
 namespace {

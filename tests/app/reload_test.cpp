@@ -1,9 +1,10 @@
 #include "app/game_main.h"
 #include "app/sequences.h"
 #include "client_test.h"
-#include "core/lua_manager.h"
-#include "core/manager.h"
-#include "core/msg_manager.h"
+#include "core/bus/manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/scripts/lua_manager.h"
+#include "folders.h"
 #include "platform/engine/screen.h"
 
 namespace game {
@@ -130,13 +131,14 @@ TEST_F(ReloadTest, TheScriptThatAskedFinishesBeforeItsHostEnds) {
 
 TEST_F(ReloadTest, ScriptsThatStartMeanwhileDontOutliveIt) {
     LuaManager::SetLoaderSource([] {
-        return engine::ScriptLoader{[](const std::string&) -> std::optional<std::string> { return ""; }, nullptr};
+        return engine::ScriptLoader{[](const std::string&) -> std::optional<std::string> { return ""; },
+                                    nullptr};
     });
     Start("release");
     MsgManager::Broadcast("system:reload");
     engine::Scene::Find("Game")->Add<LuaManager>();  // as the loading screen does, in the same frame
-    Manager::GameLua()->RunText("SceneObject.Create('left'):AddComponent('BehaviourEventCallback').OnUpdate = print",
-                                "test");
+    Manager::GameLua()->RunText(
+        "SceneObject.Create('left'):AddComponent('BehaviourEventCallback').OnUpdate = print", "test");
     const engine::LogCapture log;
     Frames(1);
     EXPECT_EQ(Manager::GameLua(), nullptr);
@@ -155,7 +157,8 @@ TEST_F(ReloadTest, AFailingControllerDoesntStopTheEndOfTheOthers) {
     });
     Start("release");
     engine::Scene::Find("Game")->Add<LuaManager>();
-    Manager::GameLua()->RunText("Manager.RegistPlugin('Loading', 2) Manager.PluginRegister() Manager.UnInit()", "test");
+    Manager::GameLua()->RunText(
+        "Manager.RegistPlugin('Loading', 2) Manager.PluginRegister() Manager.UnInit()", "test");
     EXPECT_EQ(Manager::GetManagerObj(), nullptr);
 }
 

@@ -3,7 +3,7 @@
 #include "platform/toolkit/ui_input.h"
 #include "platform/toolkit/ui_label.h"
 #include "toolkit_test.h"
-#include "ui/on_click_handle.h"
+#include "ui/input/on_click_handle.h"
 
 namespace game {
 namespace {

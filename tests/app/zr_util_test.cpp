@@ -3,10 +3,11 @@
 #include <nlohmann/json.hpp>
 
 #include "client_test.h"
-#include "core/describe_settings.h"
-#include "core/log_manager.h"
-#include "core/manager.h"
-#include "core/msg_manager.h"
+#include "core/bus/manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/logs/log_manager.h"
+#include "core/settings/describe_settings.h"
+#include "folders.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/describe.h"
 #include "platform/script/script_state.h"
@@ -15,7 +16,7 @@
 #include "platform/services/web_view.h"
 #include "platform/toolkit/describe.h"
 #include "resources/resource_manager.h"
-#include "ui/ui_camera_maneger.h"
+#include "ui/windows/ui_camera_maneger.h"
 
 namespace game {
 namespace {
@@ -152,8 +153,8 @@ TEST_F(ScriptFacade, PagesTalkToTheGame) {
     // Its camera sees two units from bottom to top.
     UICameraManeger::GetInstance().Init(&SceneObject::Create("UI_root")->GetTransform());
     SceneObject::Create("page");
-    SceneObject::Create("top")->GetTransform().localPosition = {0, 0.5f, 5};
-    SceneObject::Create("bottom")->GetTransform().localPosition = {0, -0.5f, 5};
+    SceneObject::Create("top")->GetTransform().SetLocalPosition({0, 0.5f, 5});
+    SceneObject::Create("bottom")->GetTransform().SetLocalPosition({0, -0.5f, 5});
     Run(R"(heard = ''
         local find = SceneObject.Find
         function show(prefix)

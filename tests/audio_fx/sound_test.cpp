@@ -2,9 +2,10 @@
 
 #include <fstream>
 
-#include "core/manager.h"
+#include "core/bus/manager.h"
 #include "engine_test.h"
-#include "platform/engine/device.h"
+#include "folders.h"
+#include "platform/system/device.h"
 #include "resources/res_mgr.h"
 #include "temporary_folder.h"
 

@@ -1,8 +1,8 @@
 #include "net/coder.h"
 
 #include "net/net_services_test.h"
-#include "platform/engine/zip_archive.h"
 #include "platform/script/script_state.h"
+#include "platform/system/zip_archive.h"
 
 namespace game {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/msg_manager.h"
-#include "core/plugin.h"
+#include "core/bus/msg_manager.h"
+#include "core/bus/plugin.h"
 #include "net/log_util.h"
 #include "net/net_services_test.h"
 #include "net/net_socket_protocol.h"

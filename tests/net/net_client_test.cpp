@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/engine/clock.h"
 #include "platform/engine/loop.h"
+#include "platform/system/clock.h"
 
 namespace game {
 namespace {

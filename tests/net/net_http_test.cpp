@@ -1,7 +1,7 @@
 #include "net/net_http.h"
 
-#include "core/bin_database.h"
-#include "core/msg_manager.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/msg_manager.h"
 #include "net/game_requests.h"
 #include "net/net_http_protocol.h"
 #include "net/net_services_test.h"

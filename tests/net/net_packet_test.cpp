@@ -4,7 +4,7 @@
 
 #include <numeric>
 
-#include "platform/engine/log.h"
+#include "platform/system/log.h"
 
 namespace game {
 namespace {

@@ -1,10 +1,10 @@
 #include "net/net_selection.h"
 
-#include "core/url_replace_model.h"
+#include "core/settings/url_replace_model.h"
 #include "net/line_probe.h"
 #include "net/net_services_test.h"
-#include "platform/engine/dispatcher.h"
 #include "platform/script/script_state.h"
+#include "platform/system/dispatcher.h"
 #include "standin/game_server.h"
 
 namespace game {

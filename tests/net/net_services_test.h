@@ -5,8 +5,8 @@
 #include <map>
 
 #include "client_test.h"
-#include "core/log_manager.h"
-#include "core/manager.h"
+#include "core/bus/manager.h"
+#include "core/logs/log_manager.h"
 #include "net/describe_net.h"
 #include "net/describe_net_services.h"
 #include "net/loopback_server.h"

@@ -4,23 +4,23 @@
 
 #include <sstream>
 
-#include "core/bin_database.h"
-#include "core/msg_manager.h"
-#include "core/timer_manager.h"
-#include "core/util_user_data.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/msg_manager.h"
+#include "core/bus/timer_manager.h"
+#include "core/settings/util_user_data.h"
 #include "net/describe_net.h"
 #include "net/game_requests.h"
 #include "net/loopback_server.h"
 #include "net/monitor_entry.h"
 #include "net_messages.pb.h"
-#include "platform/engine/clock.h"
 #include "platform/engine/describe.h"
-#include "platform/engine/device.h"
-#include "platform/engine/error.h"
-#include "platform/engine/log.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
+#include "platform/system/clock.h"
+#include "platform/system/device.h"
+#include "platform/system/error.h"
+#include "platform/system/log.h"
 
 namespace game {
 namespace {

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <string>
 
-#include "core/crypt_compress.h"
+#include "core/files/crypt_compress.h"
 
 namespace game {
 namespace {

@@ -6,15 +6,15 @@
 #include <map>
 #include <random>
 
-#include "core/bin_database.h"
+#include "core/bus/bin_database.h"
 #include "net/loopback_server.h"
 #include "net/net_socket_protocol.h"
 #include "net/package_protocol.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/error.h"
-#include "platform/engine/log.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
+#include "platform/system/clock.h"
+#include "platform/system/error.h"
+#include "platform/system/log.h"
 
 namespace game {
 namespace {

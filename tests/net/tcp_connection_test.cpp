@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "net/loopback_server.h"
-#include "platform/engine/device.h"
+#include "platform/system/device.h"
 
 namespace game {
 namespace {

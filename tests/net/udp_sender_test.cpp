@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "core/util_user_data.h"
+#include "core/settings/util_user_data.h"
 #include "net/net_services_test.h"
 #include "standin/telemetry_server.h"
 

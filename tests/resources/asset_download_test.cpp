@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "content_device.h"
-#include "core/log_manager.h"
+#include "core/logs/log_manager.h"
 
 namespace game {
 namespace {

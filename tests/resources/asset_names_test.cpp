@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "content_device.h"
-#include "core/digest.h"
-#include "core/file_util.h"
+#include "core/files/digest.h"
+#include "core/files/file_util.h"
 
 namespace game {
 namespace {

@@ -6,11 +6,11 @@
 #include <string>
 #include <thread>
 
-#include "core/manager.h"
-#include "core/url_replace_model.h"
+#include "core/bus/manager.h"
+#include "core/settings/url_replace_model.h"
 #include "engine_test.h"
-#include "platform/engine/device.h"
-#include "platform/engine/whole_file.h"
+#include "platform/system/device.h"
+#include "platform/system/whole_file.h"
 #include "resources/asset_update_manager.h"
 #include "resources/svr_meta_manager.h"
 #include "standin/content_server.h"

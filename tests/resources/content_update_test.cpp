@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "content_device.h"
-#include "core/digest.h"
-#include "core/file_util.h"
-#include "core/msg_manager.h"
-#include "platform/engine/zip_archive.h"
+#include "core/bus/msg_manager.h"
+#include "core/files/digest.h"
+#include "core/files/file_util.h"
+#include "platform/system/zip_archive.h"
 
 namespace game {
 namespace {

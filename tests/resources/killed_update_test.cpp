@@ -8,9 +8,9 @@
 #include <random>
 
 #include "content_device.h"
-#include "core/file_util.h"
-#include "core/json.h"
-#include "platform/engine/download.h"
+#include "core/files/file_util.h"
+#include "core/json/json.h"
+#include "platform/system/download.h"
 #include "resources/asset_names.h"
 
 namespace game {

@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "content_device.h"
-#include "core/bin_database.h"
-#include "core/manager.h"
-#include "platform/engine/zip_archive.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/manager.h"
+#include "platform/system/zip_archive.h"
 #include "platform/toolkit/describe.h"
 #include "resources/describe_pools.h"
 #include "resources/res_mgr.h"

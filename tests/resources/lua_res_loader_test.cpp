@@ -1,6 +1,6 @@
 #include "resources/lua_res_loader.h"
 
-#include "core/file_util.h"
+#include "core/files/file_util.h"
 #include "loader_test.h"
 
 namespace game {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/engine/whole_file.h"
+#include "platform/system/whole_file.h"
 #include "resources/manifest_keeper.h"
 #include "temporary_folder.h"
 

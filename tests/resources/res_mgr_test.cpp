@@ -1,7 +1,7 @@
 #include "resources/res_mgr.h"
 
 #include "loader_test.h"
-#include "platform/engine/renderer.h"
+#include "platform/drawing/renderer.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
 #include "resources/safe_load.h"
@@ -210,7 +210,7 @@ TEST_F(LoaderTest, ParkedCopiesDoNotCount) {
     } cases[] = {{true, {}, false, false}, {true, parked, true, true}, {false, {}, true, false}};
     for (const auto& one : cases) {
         auto* copy = SceneObject::Create("copy");
-        copy->GetTransform().localPosition = one.position;
+        copy->GetTransform().SetLocalPosition(one.position);
         copy->SetActive(one.is_active);
         EXPECT_EQ(ResMgr::CheckPoolTransCanRemove("", {copy}), one.building);
         EXPECT_EQ(ResMgr::CheckMapPoolTransCanRemove("", {copy}), one.map);

@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "content_device.h"
-#include "core/bin_database.h"
-#include "core/config_util.h"
-#include "core/msg_manager.h"
+#include "core/bus/bin_database.h"
+#include "core/bus/msg_manager.h"
+#include "core/settings/config_util.h"
 
 namespace game {
 namespace {

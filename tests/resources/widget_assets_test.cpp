@@ -1,6 +1,6 @@
 #include "loader_test.h"
+#include "platform/drawing/particle_system.h"
 #include "platform/engine/animator.h"
-#include "platform/engine/particle_system.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_label.h"

@@ -1,9 +1,10 @@
 #include "client_test.h"
+#include "core/bus/manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/bus/plugin.h"
 #include "core/describe_core.h"
-#include "core/manager.h"
-#include "core/msg_manager.h"
-#include "core/plugin.h"
-#include "core/scene_graph.h"
+#include "core/scene/scene_graph.h"
+#include "folders.h"
 #include "platform/engine/screen.h"
 #include "platform/toolkit/describe.h"
 #include "platform/toolkit/ui_label.h"
@@ -13,7 +14,7 @@
 #include "screens/describe_screens.h"
 #include "screens/loading_view.h"
 #include "ui/describe_ui.h"
-#include "ui/window_manager.h"
+#include "ui/windows/window_manager.h"
 
 namespace game {
 namespace {
@@ -157,7 +158,7 @@ TEST_F(ScreensTest, TheBarCreepsAndNeverGoesBack) {
     Transform* window = WindowManager::GetPluginTrans("Loading", true);
     auto* view = window->Owner().Get<LoadingView>();
     view->view_init({});
-    EXPECT_NEAR(Util::GetTrans(window, "window_bg_root")->localScale.x, 1.7786666 / 0.75, 1e-4);
+    EXPECT_NEAR(Util::GetTrans(window, "window_bg_root")->LocalScale().x, 1.7786666 / 0.75, 1e-4);
     EXPECT_FALSE(LabelOf(window, "info_lb").empty());
     auto render = [&](const Table& table) {
         const engine::Value value(table);

@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "client_test.h"
-#include "core/msg_manager.h"
+#include "core/bus/msg_manager.h"
 #include "platform/services/deep_links.h"
 #include "platform/services/service_journal.h"
 #include "services/max_sdk_util.h"

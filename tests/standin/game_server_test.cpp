@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <zlib.h>
 
+#include "folders.h"
 #include "standin/client.h"
 #include "standin/log_store.h"
 #include "standin_wire.pb.h"

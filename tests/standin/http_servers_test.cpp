@@ -4,9 +4,9 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-#include "core/crypt_compress.h"
-#include "core/file_util.h"
-#include "platform/engine/zip_archive.h"
+#include "core/files/crypt_compress.h"
+#include "core/files/file_util.h"
+#include "platform/system/zip_archive.h"
 #include "standin/authority.h"
 #include "standin/content_server.h"
 #include "standin/log_server.h"

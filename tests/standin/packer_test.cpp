@@ -2,11 +2,11 @@
 
 #include <filesystem>
 
-#include "core/file_util.h"
+#include "core/files/file_util.h"
 #include "engine_test.h"
 #include "platform/engine/bundle.h"
-#include "platform/engine/whole_file.h"
-#include "platform/engine/zip_archive.h"
+#include "platform/system/whole_file.h"
+#include "platform/system/zip_archive.h"
 #include "temporary_folder.h"
 #include "tools/packer/content_package.h"
 

@@ -6,10 +6,10 @@
 #include <filesystem>
 #include <set>
 
-#include "core/digest.h"
-#include "core/file_util.h"
-#include "platform/engine/whole_file.h"
-#include "platform/engine/zip_archive.h"
+#include "core/files/digest.h"
+#include "core/files/file_util.h"
+#include "platform/system/whole_file.h"
+#include "platform/system/zip_archive.h"
 
 namespace packer {
 namespace {

@@ -6,8 +6,8 @@
 #include <ctime>
 #include <filesystem>
 
-#include "core/crypt_compress.h"
-#include "platform/engine/whole_file.h"
+#include "core/files/crypt_compress.h"
+#include "platform/system/whole_file.h"
 #include "tools/packer/content_package.h"
 
 namespace {

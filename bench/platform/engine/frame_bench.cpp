@@ -3,10 +3,10 @@
 #include <cstdlib>
 #include <new>
 
-#include "platform/engine/clock.h"
 #include "platform/engine/describe.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
+#include "platform/system/clock.h"
 #include "ratio.h"
 
 static std::atomic<long> s_allocations{0};
@@ -50,7 +50,8 @@ void RunFrames() {
     for (int i = 0; i < 50; ++i) {
         SceneObject* group = SceneObject::Create("group" + std::to_string(i));
         for (int j = 0; j < 99; ++j) {
-            SceneObject* object = SceneObject::Create("object" + std::to_string(i) + "_" + std::to_string(j), &group->GetTransform());
+            SceneObject* object = SceneObject::Create("object" + std::to_string(i) + "_" + std::to_string(j),
+                                                      &group->GetTransform());
             if (j < 2) {
                 workers.push_back(j == 0 ? object->Add<Worker>() : object->Add<OtherWorker>());
                 references.emplace_back(workers.back());
@@ -60,44 +61,48 @@ void RunFrames() {
     Loop::Step();
 
     constexpr int kRounds = 20000;
-    bench::Time("frame: 5,000 objects, 100 update / loop over 100 virtual calls", 3,
-                 [] {
-                     for (int i = 0; i < kRounds; ++i) Loop::Step();
-                 },
-                 [&] {
-                     for (int i = 0; i < kRounds; ++i)
-                         for (Worker* worker : workers) {
-                             Component* component = worker;
-                             Use(component);
-                             component->Update();
-                         }
-                 });
+    bench::Time(
+        "frame: 5,000 objects, 100 update / loop over 100 virtual calls", 3,
+        [] {
+            for (int i = 0; i < kRounds; ++i)
+                Loop::Step();
+        },
+        [&] {
+            for (int i = 0; i < kRounds; ++i)
+                for (Worker* worker : workers) {
+                    Component* component = worker;
+                    Use(component);
+                    component->Update();
+                }
+        });
 
-    bench::Time("reference: resolve and read / raw pointer read", 2,
-                 [&] {
-                     long sum = 0;
-                     for (int i = 0; i < kRounds; ++i)
-                         for (const auto& reference : references) {
-                             const Ref<Worker>* place = &reference;
-                             Use(place);
-                             sum += (*place)->turns;
-                         }
-                     Use(sum);
-                 },
-                 [&] {
-                     long sum = 0;
-                     for (int i = 0; i < kRounds; ++i)
-                         for (Worker* const& worker : workers) {
-                             Worker* const* place = &worker;
-                             Use(place);
-                             sum += (*place)->turns;
-                         }
-                     Use(sum);
-                 });
+    bench::Time(
+        "reference: resolve and read / raw pointer read", 2,
+        [&] {
+            long sum = 0;
+            for (int i = 0; i < kRounds; ++i)
+                for (const auto& reference : references) {
+                    const Ref<Worker>* place = &reference;
+                    Use(place);
+                    sum += (*place)->turns;
+                }
+            Use(sum);
+        },
+        [&] {
+            long sum = 0;
+            for (int i = 0; i < kRounds; ++i)
+                for (Worker* const& worker : workers) {
+                    Worker* const* place = &worker;
+                    Use(place);
+                    sum += (*place)->turns;
+                }
+            Use(sum);
+        });
 
     long before = s_allocations;
     SceneObject* found = Scene::Find("object49_98");
-    std::printf("search of 5,000 objects by name: %ld allocations%s\n", s_allocations - before, found ? "" : ", not found");
+    std::printf("search of 5,000 objects by name: %ld allocations%s\n", s_allocations - before,
+                found ? "" : ", not found");
     Scene::Clear();
 }
 

@@ -51,7 +51,9 @@ void RunCalls() {
     auto loop = [&](const char* name) {
         state.RunText(std::string("local c = ") + name + " for i = 1, 200000 do c:Add(i) end", "bench");
     };
-    bench::Time("described method called from a script / hand-written function", 2, [&] { loop("described"); }, [&] { loop("by_hand"); });
+    bench::Time(
+        "described method called from a script / hand-written function", 2, [&] { loop("described"); },
+        [&] { loop("by_hand"); });
     Scene::Clear();
 }
 

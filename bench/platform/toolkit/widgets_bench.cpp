@@ -1,8 +1,8 @@
 #include "platform/engine/camera.h"
-#include "platform/engine/clock.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/describe.h"
 #include "platform/engine/scene.h"
+#include "platform/system/clock.h"
 #include "platform/toolkit/describe.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_label.h"
@@ -42,13 +42,13 @@ void RunWidgets() {
     Node plain{Matrix(), {}};
     for (int i = 0; i < 100; ++i) {
         Transform& row = SceneObject::Create("row", &root)->GetTransform();
-        row.localPosition = {0, static_cast<float>(i * -100)};
-        plain.children.push_back({Matrix::Of(row.localPosition, {}, Vector3::One()), {}});
+        row.SetLocalPosition({0, static_cast<float>(i * -100)});
+        plain.children.push_back({Matrix::Of(row.LocalPosition(), {}, Vector3::One()), {}});
         for (int j = 0; j < 19; ++j) {
             auto* widget = SceneObject::Create("widget", &row)->Add<UIWidget>();
-            widget->GetTransform().localPosition = {static_cast<float>(j * 40), 0};
+            widget->GetTransform().SetLocalPosition({static_cast<float>(j * 40), 0});
             plain.children.back().children.push_back(
-                {Matrix::Of(widget->GetTransform().localPosition, {}, Vector3::One()), {}});
+                {Matrix::Of(widget->GetTransform().LocalPosition(), {}, Vector3::One()), {}});
             if (j < 2) UIWidget::FitCollider((widget->Owner().Add<BoxCollider>(), widget->Owner()));
         }
     }

@@ -1,6 +1,6 @@
-#include "platform/engine/clock.h"
 #include "platform/engine/describe.h"
 #include "platform/engine/loop.h"
+#include "platform/system/clock.h"
 #include "platform/tween/tween.h"
 #include "ratio.h"
 

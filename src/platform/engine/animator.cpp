@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/engine/clock.h"
-#include "platform/engine/guard.h"
 #include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
 
 namespace engine {
 namespace {

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "platform/drawing/material.h"
 #include "platform/engine/animation.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/bundle.h"
 #include "platform/engine/curve.h"
-#include "platform/engine/material.h"
 
 namespace engine {
 namespace {

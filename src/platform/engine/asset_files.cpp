@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "platform/engine/clock.h"
 #include "platform/engine/component.h"
-#include "platform/engine/log.h"
 #include "platform/engine/scene.h"
+#include "platform/system/clock.h"
+#include "platform/system/log.h"
 
 namespace engine {
 namespace {

@@ -4,11 +4,11 @@
 #include <filesystem>
 
 #include "platform/engine/asset_files.h"
-#include "platform/engine/device.h"
-#include "platform/engine/log.h"
 #include "platform/engine/scene.h"
-#include "platform/engine/whole_file.h"
-#include "platform/engine/zip_archive.h"
+#include "platform/system/device.h"
+#include "platform/system/log.h"
+#include "platform/system/whole_file.h"
+#include "platform/system/zip_archive.h"
 
 namespace engine {
 namespace {

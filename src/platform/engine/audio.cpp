@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "platform/engine/clock.h"
 #include "platform/engine/math.h"
+#include "platform/system/clock.h"
 
 namespace engine {
 

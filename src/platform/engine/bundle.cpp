@@ -5,8 +5,8 @@
 
 #include "platform/engine/asset_files.h"
 #include "platform/engine/scene.h"
-#include "platform/engine/whole_file.h"
-#include "platform/engine/zip_archive.h"
+#include "platform/system/whole_file.h"
+#include "platform/system/zip_archive.h"
 
 namespace engine {
 namespace {

@@ -121,7 +121,8 @@ const Method* MethodSet::Choose(const Value* arguments, size_t count) const {
             score = match ? score + match : -1;
         }
         // Of equals, the one that leaves fewer arguments to defaults.
-        if (score > best_score || (score == best_score && score >= 0 && method->parameters.size() < best->parameters.size())) {
+        if (score > best_score ||
+            (score == best_score && score >= 0 && method->parameters.size() < best->parameters.size())) {
             best = method;
             best_score = score;
         }
@@ -130,13 +131,15 @@ const Method* MethodSet::Choose(const Value* arguments, size_t count) const {
 }
 
 void ThrowMisfit(const Method& method, const std::exception& reason) {
-    throw ArgumentError("invalid arguments to method: " + method.owner->Name() + "." + method.name + ": " + reason.what());
+    throw ArgumentError("invalid arguments to method: " + method.owner->Name() + "." + method.name + ": " +
+                        reason.what());
 }
 
 Results ClassInfo::Invoke(const MethodSet& methods, void* self, const Value* arguments, size_t count) {
     const Method* method = methods.Choose(arguments, count);
     if (!method)
-        throw ArgumentError("invalid arguments to method: " + methods.overloads.front()->owner->Name() + "." + methods.name);
+        throw ArgumentError("invalid arguments to method: " + methods.overloads.front()->owner->Name() + "." +
+                            methods.name);
     Results results;
     method->Call(self, arguments, count, results);
     return results;
@@ -144,7 +147,8 @@ Results ClassInfo::Invoke(const MethodSet& methods, void* self, const Value* arg
 
 void* InstanceOf(const Value& value, const ClassInfo& type) {
     if (value.GetKind() == Value::Kind::Plain) return value.RawType()->IsA(type) ? value.RawPlain() : nullptr;
-    if (value.GetKind() == Value::Kind::Instance) return value.RawType()->IsA(type) ? value.RawShared().get() : nullptr;
+    if (value.GetKind() == Value::Kind::Instance)
+        return value.RawType()->IsA(type) ? value.RawShared().get() : nullptr;
     return nullptr;
 }
 
@@ -171,7 +175,8 @@ bool FillFields(const ClassInfo& type, void* instance, const Value& source) {
     }
     if (source.GetKind() != Value::Kind::List) return false;
     const List& list = source.RawList();
-    for (size_t i = 0; i < fields.size() && i < list.size(); ++i) fields[i]->set(*fields[i], instance, list[i]);
+    for (size_t i = 0; i < fields.size() && i < list.size(); ++i)
+        fields[i]->set(*fields[i], instance, list[i]);
     return true;
 }
 

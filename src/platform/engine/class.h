@@ -152,8 +152,10 @@ namespace describe {
 // The pointer that calls and fields take. Engine objects always travel as Object*.
 template <class T>
 T* Self(void* self) {
-    if constexpr (std::is_base_of_v<Object, T>) return static_cast<T*>(static_cast<Object*>(self));
-    else return static_cast<T*>(self);
+    if constexpr (std::is_base_of_v<Object, T>)
+        return static_cast<T*>(static_cast<Object*>(self));
+    else
+        return static_cast<T*>(self);
 }
 
 template <class P>
@@ -166,16 +168,21 @@ inline constexpr bool kOut = std::is_lvalue_reference_v<P> && !std::is_const_v<s
                               requires { typename Bare<P>::value_type; });
 
 template <class T>
-inline constexpr bool kStruct = std::is_class_v<T> && !std::is_base_of_v<Object, T> && requires { Convert<T>::kPlain; };
+inline constexpr bool kStruct = std::is_class_v<T> && !std::is_base_of_v<Object, T> && requires {
+    Convert<T>::kPlain;
+};
 
 // Holds one converted argument for the time of a call.
 template <class P>
 struct Argument {
     using T = Bare<P>;
     static int Match(const Value& value) {
-        if constexpr (kOut<P>) return 1;
-        else if constexpr (std::is_base_of_v<Object, T>) return Convert<T*>::Match(value);
-        else return Convert<T>::Match(value);
+        if constexpr (kOut<P>)
+            return 1;
+        else if constexpr (std::is_base_of_v<Object, T>)
+            return Convert<T*>::Match(value);
+        else
+            return Convert<T>::Match(value);
     }
     explicit Argument(const Value& value) : held(Make(value)) {}
     static auto Make(const Value& value) {
@@ -202,11 +209,16 @@ struct Argument {
         std::optional<S> made;
     };
     P Get() {
-        if constexpr (kOut<P>) return held;
-        else if constexpr (std::is_base_of_v<Object, T>) return *held;
-        else if constexpr (std::is_lvalue_reference_v<P> && kStruct<T>) return held.inside ? *held.inside : *held.made;
-        else if constexpr (std::is_reference_v<P>) return static_cast<P>(held);
-        else return std::move(held);
+        if constexpr (kOut<P>)
+            return held;
+        else if constexpr (std::is_base_of_v<Object, T>)
+            return *held;
+        else if constexpr (std::is_lvalue_reference_v<P> && kStruct<T>)
+            return held.inside ? *held.inside : *held.made;
+        else if constexpr (std::is_reference_v<P>)
+            return static_cast<P>(held);
+        else
+            return std::move(held);
     }
     void Collect(Results& results) {
         if constexpr (kOut<P>) results.outs.emplace_back(std::move(held));
@@ -216,10 +228,12 @@ struct Argument {
 
 // A pointer to a described struct that isn't an engine object: borrowed for the call, none allowed.
 template <class T>
-    requires(std::is_class_v<T> && !std::is_base_of_v<Object, T>)
-struct Argument<T*> {
-    static int Match(const Value& value) { return value.IsNone() ? 1 : InstanceOf(value, ClassOf<std::remove_const_t<T>>()) ? 3 : 0; }
-    explicit Argument(const Value& value) : held(static_cast<T*>(InstanceOf(value, ClassOf<std::remove_const_t<T>>()))) {
+requires(std::is_class_v<T> && !std::is_base_of_v<Object, T>) struct Argument<T*> {
+    static int Match(const Value& value) {
+        return value.IsNone() ? 1 : InstanceOf(value, ClassOf<std::remove_const_t<T>>()) ? 3 : 0;
+    }
+    explicit Argument(const Value& value)
+        : held(static_cast<T*>(InstanceOf(value, ClassOf<std::remove_const_t<T>>()))) {
         if (!held && !value.IsNone()) value.BadCast("an instance of another class");
     }
     T* Get() { return held; }
@@ -235,8 +249,8 @@ void Store(Results& results, R&& value) {
 
 // Converts the arguments, calls, and collects result and out-values. Call takes the converted parameters.
 template <class R, class... P, class Call, size_t... I>
-void Apply(const Method& method, void* self, const Value* arguments, size_t count, Results& results, Call call,
-           std::index_sequence<I...>) {
+void Apply(const Method& method, void* self, const Value* arguments, size_t count, Results& results,
+           Call call, std::index_sequence<I...>) {
     auto argument = [&](size_t index) -> const Value& {
         return index < count ? arguments[index] : method.defaults[index - method.Required()];
     };
@@ -317,8 +331,8 @@ class Class {
         return AddMember<R (O::*)(P...) const, R, P...>(name, member, std::move(defaults));
     }
     template <class F>
-        requires(!std::is_member_function_pointer_v<F>)
-    Class& Method(std::string_view name, F function, List defaults = {}) {
+    requires(!std::is_member_function_pointer_v<F>) Class& Method(std::string_view name, F function,
+                                                                  List defaults = {}) {
         return AddFree(name, +function, std::move(defaults));
     }
 
@@ -331,7 +345,9 @@ class Class {
     // Makes an instance that scripts own together with the client: T(P...), called as the class itself.
     template <class... P>
     Class& Constructor(List defaults = {}) {
-        AddStatic("new", +[](P... p) { return std::make_shared<T>(std::forward<P>(p)...); }, std::move(defaults), true);
+        AddStatic(
+            "new", +[](P... p) { return std::make_shared<T>(std::forward<P>(p)...); }, std::move(defaults),
+            true);
         return *this;
     }
     // Or as the function makes it.
@@ -355,8 +371,7 @@ class Class {
         return *this;
     }
     template <class M, class O>
-        requires(!std::is_function_v<M>)
-    Class& ReadOnly(std::string_view name, M O::*member) {
+    requires(!std::is_function_v<M>) Class& ReadOnly(std::string_view name, M O::*member) {
         AddProperty(name, member, false);
         return *this;
     }
@@ -386,7 +401,9 @@ class Class {
         Property& property = NewProperty(name);
         property.is_static = true;
         describe::Keep(property.getter, variable);
-        property.get = [](const Property& p, const void*) { return Value(Copy(*describe::Kept<M*>(p.getter))); };
+        property.get = [](const Property& p, const void*) {
+            return Value(Copy(*describe::Kept<M*>(p.getter)));
+        };
         if constexpr (!std::is_const_v<M>)
             property.set = [](const Property& p, void*, const Value& value) {
                 *describe::Kept<M*>(p.getter) = Convert<M>::From(value);
@@ -398,7 +415,9 @@ class Class {
         Property& property = NewProperty(name);
         property.is_static = true;
         describe::Keep(property.getter, getter);
-        property.get = [](const Property& p, const void*) { return Value(describe::Bare<R>(describe::Kept<R (*)()>(p.getter)())); };
+        property.get = [](const Property& p, const void*) {
+            return Value(describe::Bare<R>(describe::Kept<R (*)()>(p.getter)()));
+        };
         return *this;
     }
     template <class R, class P>
@@ -420,13 +439,18 @@ class Class {
         Property& property = NewProperty(name);
         property.is_static = true;
         describe::Keep(property.getter, event);
-        property.get = [](const Property& p, const void*) { return Value(!describe::Kept<engine::Event<P...>*>(p.getter)->Empty()); };
+        property.get = [](const Property& p, const void*) {
+            return Value(!describe::Kept<engine::Event<P...>*>(p.getter)->Empty());
+        };
         property.set = [](const Property& p, void*, const Value& value) {
             describe::Kept<engine::Event<P...>*>(p.getter)->Set(value.As<Function<void(P...)>>());
         };
         using Listener = Function<void(P...)>;
-        AddBound("add_" + std::string(name), event, +[](engine::Event<P...>* e, Listener f) { e->Add(std::move(f)); });
-        AddBound("remove_" + std::string(name), event, +[](engine::Event<P...>* e, Listener f) { e->Remove(f); });
+        AddBound(
+            "add_" + std::string(name), event,
+            +[](engine::Event<P...>* e, Listener f) { e->Add(std::move(f)); });
+        AddBound(
+            "remove_" + std::string(name), event, +[](engine::Event<P...>* e, Listener f) { e->Remove(f); });
         return *this;
     }
     template <class O, class... P>
@@ -437,11 +461,15 @@ class Class {
             return Value(!(Mine(self)->*describe::Kept<engine::Event<P...> O::*>(p.getter)).Empty());
         };
         property.set = [](const Property& p, void* self, const Value& value) {
-            (Mine(self)->*describe::Kept<engine::Event<P...> O::*>(p.getter)).Set(value.As<Function<void(P...)>>());
+            (Mine(self)->*describe::Kept<engine::Event<P...> O::*>(p.getter))
+                .Set(value.As<Function<void(P...)>>());
         };
         using Listener = Function<void(P...)>;
-        AddBoundMember("add_" + std::string(name), event, +[](engine::Event<P...>& e, Listener f) { e.Add(std::move(f)); });
-        AddBoundMember("remove_" + std::string(name), event, +[](engine::Event<P...>& e, Listener f) { e.Remove(f); });
+        AddBoundMember(
+            "add_" + std::string(name), event,
+            +[](engine::Event<P...>& e, Listener f) { e.Add(std::move(f)); });
+        AddBoundMember(
+            "remove_" + std::string(name), event, +[](engine::Event<P...>& e, Listener f) { e.Remove(f); });
         return *this;
     }
 
@@ -460,11 +488,14 @@ class Class {
     }
     template <class F>
     static auto Plus(F function) {
-        if constexpr (std::is_member_function_pointer_v<F>) return function;
-        else return +function;
+        if constexpr (std::is_member_function_pointer_v<F>)
+            return function;
+        else
+            return +function;
     }
 
-    engine::Method& NewMethod(std::string_view name, List defaults, std::vector<engine::Method::Parameter> parameters) {
+    engine::Method& NewMethod(std::string_view name, List defaults,
+                              std::vector<engine::Method::Parameter> parameters) {
         engine::Method method;
         method.name = name;
         method.owner = &m_info;
@@ -477,12 +508,14 @@ class Class {
     Class& AddMember(std::string_view name, M member, List defaults) {
         engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>());
         describe::Keep(method.target, member);
-        method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count, Results& results) {
+        method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count,
+                         Results& results) {
             auto member = describe::Kept<M>(m.target);
             T* object = Mine(self);
             describe::Apply<R, P...>(
                 m, self, arguments, count, results,
-                [&](P... p) -> R { return (object->*member)(std::forward<P>(p)...); }, std::index_sequence_for<P...>());
+                [&](P... p) -> R { return (object->*member)(std::forward<P>(p)...); },
+                std::index_sequence_for<P...>());
         };
         return *this;
     }
@@ -492,12 +525,14 @@ class Class {
         static_assert(std::is_same_v<S, T&> || std::is_same_v<S, const T&>, "first parameter: the object");
         engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>());
         describe::Keep(method.target, function);
-        method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count, Results& results) {
+        method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count,
+                         Results& results) {
             auto function = describe::Kept<R (*)(S, P...)>(m.target);
             T* object = Mine(self);
             describe::Apply<R, P...>(
                 m, self, arguments, count, results,
-                [&](P... p) -> R { return function(*object, std::forward<P>(p)...); }, std::index_sequence_for<P...>());
+                [&](P... p) -> R { return function(*object, std::forward<P>(p)...); },
+                std::index_sequence_for<P...>());
         };
         return *this;
     }
@@ -508,10 +543,12 @@ class Class {
         method.is_static = true;
         method.is_constructor = constructor;
         describe::Keep(method.target, function);
-        method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count, Results& results) {
+        method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count,
+                         Results& results) {
             auto function = describe::Kept<R (*)(P...)>(m.target);
             describe::Apply<R, P...>(
-                m, self, arguments, count, results, [&](P... p) -> R { return function(std::forward<P>(p)...); },
+                m, self, arguments, count, results,
+                [&](P... p) -> R { return function(std::forward<P>(p)...); },
                 std::index_sequence_for<P...>());
         };
     }

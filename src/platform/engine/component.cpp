@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "platform/engine/calls.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/guard.h"
 #include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
 
 namespace engine {
 namespace {
@@ -67,7 +67,8 @@ bool Component::RunNamed(std::string_view method, const Value* argument) {
 }
 
 void StartReturnedStep(void* self, const ClassInfo& type, Step step) {
-    auto* component = self && type.IsObject() ? dynamic_cast<Component*>(static_cast<Object*>(self)) : nullptr;
+    auto* component =
+        self && type.IsObject() ? dynamic_cast<Component*>(static_cast<Object*>(self)) : nullptr;
     if (!component) throw NotSupportedError("a step needs a component to run on");
     s_last_started = Steps::Start(*component, std::move(step), std::string(s_called_name));
 }
@@ -83,8 +84,8 @@ void Component::CallLater(std::string_view method, double delay, double period) 
 }
 
 void Component::CallLater(std::string_view name, double delay, std::function<void()> work, double period) {
-    Calls().push_back(std::make_shared<DelayedCall>(
-        DelayedCall{this, std::string(name), Time::Now() + (delay > 0 ? delay : 0), period, std::move(work)}));
+    Calls().push_back(std::make_shared<DelayedCall>(DelayedCall{
+        this, std::string(name), Time::Now() + (delay > 0 ? delay : 0), period, std::move(work)}));
 }
 
 void Component::CancelCalls(std::string_view name) {
@@ -114,10 +115,13 @@ void RunDelayedCalls() {
                 break;
             }
             Component& owner = *call->owner;
-            if (call->period > 0) call->due += call->period;
-            else call->owner = nullptr;
+            if (call->period > 0)
+                call->due += call->period;
+            else
+                call->owner = nullptr;
             Guarded("delayed call", [&] {
-                if (call->work) call->work();
+                if (call->work)
+                    call->work();
                 else if (!owner.RunNamed(call->name))
                     throw ArgumentError(owner.Class().Name() + " has no method \"" + call->name + "\"");
             });

@@ -28,11 +28,14 @@ template <class T, class>
 struct Convert {
     static_assert(std::is_class_v<T> && !std::is_base_of_v<Object, T>, "objects travel as Ref or pointer");
 
-    static constexpr bool kPlain = std::is_trivially_copyable_v<T> && sizeof(T) <= Value::kPlainSize && alignof(T) <= 8;
+    static constexpr bool kPlain =
+        std::is_trivially_copyable_v<T> && sizeof(T) <= Value::kPlainSize && alignof(T) <= 8;
 
     static Value To(T value) {
-        if constexpr (kPlain) return Value::OfPlain(ClassOf<T>(), &value, sizeof value);
-        else return Value::OfInstance(ClassOf<T>(), std::make_shared<T>(std::move(value)));
+        if constexpr (kPlain)
+            return Value::OfPlain(ClassOf<T>(), &value, sizeof value);
+        else
+            return Value::OfInstance(ClassOf<T>(), std::make_shared<T>(std::move(value)));
     }
     static T From(const Value& value) {
         if (void* instance = InstanceOf(value, ClassOf<T>())) return *static_cast<T*>(instance);
@@ -75,8 +78,8 @@ struct Convert<T, std::enable_if_t<std::is_integral_v<T> && !std::is_same_v<T, b
         if (value.GetKind() == Value::Kind::Integer) return static_cast<T>(value.RawInteger());
         if (value.GetKind() != Value::Kind::Number) value.BadCast("a whole number");
         double number = value.RawNumber();
-        // Ids and time stamps must arrive as they were; smaller numbers lose their fraction. Bit masks may come
-        // with or without a sign.
+        // Ids and time stamps must arrive as they were; smaller numbers lose their fraction. Bit masks may
+        // come with or without a sign.
         constexpr double kLowest = -static_cast<double>(uint64_t{1} << (8 * sizeof(T) - 1));
         if (!(number >= kLowest && number < -2 * kLowest) || (sizeof(T) == 8 && number != std::trunc(number)))
             value.BadCast("a whole number");
@@ -162,8 +165,10 @@ struct Convert<T*, std::enable_if_t<std::is_base_of_v<Object, std::remove_const_
   private:
     static T* Cast(const Value& value) {
         Object* object = value.RawObject();
-        if constexpr (std::is_same_v<std::remove_const_t<T>, Object>) return object;
-        else return dynamic_cast<T*>(object);
+        if constexpr (std::is_same_v<std::remove_const_t<T>, Object>)
+            return object;
+        else
+            return dynamic_cast<T*>(object);
     }
 };
 
@@ -182,7 +187,8 @@ struct Convert<std::vector<T>> {
         } else {
             List list;
             list.reserve(value.size());
-            for (size_t i = 0; i < value.size(); ++i) list.emplace_back(T(value[i]));
+            for (size_t i = 0; i < value.size(); ++i)
+                list.emplace_back(T(value[i]));
             return Value::OfList(std::move(list));
         }
     }
@@ -202,7 +208,8 @@ struct Convert<std::vector<T>> {
     static std::vector<T> FromList(const List& list) {
         std::vector<T> result;
         result.reserve(list.size());
-        for (const Value& item : list) result.push_back(Convert<T>::From(item));
+        for (const Value& item : list)
+            result.push_back(Convert<T>::From(item));
         return result;
     }
 };
@@ -228,12 +235,14 @@ struct ConvertMap {
     using T = typename Map::mapped_type;
     static Value To(const Map& value) {
         Table table;
-        for (const auto& [key, item] : value) table.Set(key, item);
+        for (const auto& [key, item] : value)
+            table.Set(key, item);
         return Value::OfTable(std::move(table));
     }
     static Map From(const Value& value) {
         Map result;
-        for (const auto& [key, item] : Convert<Table>::From(value)) result.emplace(key, Convert<T>::From(item));
+        for (const auto& [key, item] : Convert<Table>::From(value))
+            result.emplace(key, Convert<T>::From(item));
         return result;
     }
     static int Match(const Value& value) { return Convert<Table>::Match(value); }

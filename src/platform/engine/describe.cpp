@@ -1,17 +1,21 @@
 #include "platform/engine/describe.h"
 
 #include "platform/engine/asset.h"
-#include "platform/engine/clock.h"
 #include "platform/engine/loop.h"
-#include "platform/engine/random.h"
 #include "platform/engine/scene.h"
+#include "platform/system/clock.h"
+#include "platform/system/random.h"
 
 namespace engine {
 
 void Describe(Class<Vector2>& c) {
     c.Field("x", &Vector2::x)
         .Field("y", &Vector2::y)
-        .ConstructorBy([](float x, float y) { return Vector2{x, y}; }, Defaults(0, 0))
+        .ConstructorBy(
+            [](float x, float y) {
+                return Vector2{x, y};
+            },
+            Defaults(0, 0))
         .ReadOnly("length", &Vector2::Length)
         .ForScripts();
 }
@@ -20,7 +24,11 @@ void Describe(Class<Vector3>& c) {
     c.Field("x", &Vector3::x)
         .Field("y", &Vector3::y)
         .Field("z", &Vector3::z)
-        .ConstructorBy([](float x, float y, float z) { return Vector3{x, y, z}; }, Defaults(0, 0, 0))
+        .ConstructorBy(
+            [](float x, float y, float z) {
+                return Vector3{x, y, z};
+            },
+            Defaults(0, 0, 0))
         .ReadOnly("length", &Vector3::Length)
         .ReadOnly("normalized", &Vector3::Normalized)
         .Method("add", [](const Vector3& a, Vector3 b) { return a + b; })
@@ -40,7 +48,11 @@ void Describe(Class<Vector4>& c) {
         .Field("y", &Vector4::y)
         .Field("z", &Vector4::z)
         .Field("w", &Vector4::w)
-        .ConstructorBy([](float x, float y, float z, float w) { return Vector4{x, y, z, w}; }, Defaults(0, 0, 0, 0))
+        .ConstructorBy(
+            [](float x, float y, float z, float w) {
+                return Vector4{x, y, z, w};
+            },
+            Defaults(0, 0, 0, 0))
         .ForScripts();
 }
 
@@ -49,7 +61,11 @@ void Describe(Class<Color>& c) {
         .Field("g", &Color::g)
         .Field("b", &Color::b)
         .Field("a", &Color::a)
-        .ConstructorBy([](float r, float g, float b, float a) { return Color{r, g, b, a}; }, Defaults(1))
+        .ConstructorBy(
+            [](float r, float g, float b, float a) {
+                return Color{r, g, b, a};
+            },
+            Defaults(1))
         .Static("Lerp", &Color::Lerp)
         .ForScripts();
 }
@@ -59,7 +75,9 @@ void Describe(Class<Rectangle>& c) {
         .Field("y", &Rectangle::y)
         .Field("width", &Rectangle::width)
         .Field("height", &Rectangle::height)
-        .ConstructorBy([](float x, float y, float width, float height) { return Rectangle{x, y, width, height}; })
+        .ConstructorBy([](float x, float y, float width, float height) {
+            return Rectangle{x, y, width, height};
+        })
         .ForScripts();
 }
 
@@ -95,14 +113,15 @@ void Describe(Class<Component>& c) {
 
 void Describe(Class<Transform>& c) {
     c.Base<Component>()
-        .Field("localPosition", &Transform::localPosition)
-        .Field("localRotation", &Transform::localRotation)
-        .Field("localScale", &Transform::localScale)
+        .StoredAccessor("localPosition", &Transform::LocalPosition, &Transform::SetLocalPosition)
+        .StoredAccessor("localRotation", &Transform::LocalRotation, &Transform::SetLocalRotation)
+        .StoredAccessor("localScale", &Transform::LocalScale, &Transform::SetLocalScale)
         .Accessor("localAngles", &Transform::LocalAngles, &Transform::SetLocalAngles)
         .Accessor("position", &Transform::Position, &Transform::SetPosition)
         .Accessor("rotation", &Transform::Rotation, &Transform::SetRotation)
         .Accessor("angles", &Transform::Angles, &Transform::SetAngles)
-        .Accessor("parent", &Transform::Parent, [](Transform& own, Transform* parent) { own.SetParent(parent); })
+        .Accessor("parent", &Transform::Parent,
+                  [](Transform& own, Transform* parent) { own.SetParent(parent); })
         .ReadOnly("forward", &Transform::Forward)
         .ReadOnly("up", &Transform::Up)
         .ReadOnly("right", &Transform::Right)
@@ -129,16 +148,20 @@ void Describe(Class<SceneObject>& c) {
         .ReadOnly("activeSelf", &SceneObject::IsActiveSelf)
         .ReadOnly("active", &SceneObject::IsActive)
         .Method("SetActive", &SceneObject::SetActive)
-        .Method("GetComponent", [](const SceneObject& object, std::string_view name) -> Component* {
-            const ClassInfo* type = ClassInfo::Find(name);
-            return type ? object.Get(*type) : nullptr;
-        })
+        .Method("GetComponent",
+                [](const SceneObject& object, std::string_view name) -> Component* {
+                    const ClassInfo* type = ClassInfo::Find(name);
+                    return type ? object.Get(*type) : nullptr;
+                })
         .Method("AddComponent", [](SceneObject& object, std::string_view name) { return object.Add(name); })
         .Static("Create", &SceneObject::Create, Defaults("", nullptr))
         .Static("Find", &Scene::Find)
-        .Static("Instantiate",
-                [](const SceneObject& original, Transform* parent) { return Scene::Instantiate(original, parent); },
-                Defaults(nullptr))
+        .Static(
+            "Instantiate",
+            [](const SceneObject& original, Transform* parent) {
+                return Scene::Instantiate(original, parent);
+            },
+            Defaults(nullptr))
         .ForScripts();
 }
 
@@ -160,8 +183,8 @@ void Describe(Class<Random>& c) {
 }
 
 void DescribeEngine() {
-    DescribeAll<Object, Component, Transform, SceneObject, Vector2, Vector3, Vector4, Color, Rectangle, Quaternion, Time,
-                Random>();
+    DescribeAll<Object, Component, Transform, SceneObject, Vector2, Vector3, Vector4, Color, Rectangle,
+                Quaternion, Time, Random>();
     DescribeAssets();
     DescribeScene();
 }

@@ -6,9 +6,9 @@
 #include <string>
 #include <utility>
 
-#include "platform/engine/guard.h"
-#include "platform/engine/log.h"
 #include "platform/engine/value.h"
+#include "platform/system/guard.h"
+#include "platform/system/log.h"
 
 namespace engine {
 
@@ -25,9 +25,10 @@ class Function<Result(Parameters...)> {
     Function(std::nullptr_t) {}
 
     template <class Callable>
-        requires(!std::is_same_v<std::remove_cvref_t<Callable>, Function> &&
-                 std::is_invocable_r_v<Result, std::remove_cvref_t<Callable>&, Parameters...>)
-    Function(Callable callable) : m_target(std::make_shared<Any<Callable>>(std::move(callable))) {}
+    requires(!std::is_same_v<std::remove_cvref_t<Callable>, Function> &&
+             std::is_invocable_r_v<Result, std::remove_cvref_t<Callable>&, Parameters...>)
+        Function(Callable callable)
+        : m_target(std::make_shared<Any<Callable>>(std::move(callable))) {}
 
     template <class T, class Owner>
     Function(T* object, Result (Owner::*member)(Parameters...))
@@ -96,8 +97,9 @@ class Function<Result(Parameters...)> {
             Value arguments[sizeof...(Parameters) + 1] = {Value(std::forward<Parameters>(parameters))...};
             List results = script->Call(arguments, sizeof...(Parameters));
             if constexpr (!std::is_void_v<Result>)
-                return results.empty() || results.front().IsNone() ? Result()
-                                                                   : Convert<std::decay_t<Result>>::From(results.front());
+                return results.empty() || results.front().IsNone()
+                           ? Result()
+                           : Convert<std::decay_t<Result>>::From(results.front());
         }
         bool Equals(const Target& other) const override {
             auto* same = dynamic_cast<const Script*>(&other);
@@ -150,14 +152,16 @@ class Event {
     void operator()(Parameters... parameters) const {
         if (m_listeners.empty()) return;
         std::vector<Listener> current = m_listeners;
-        for (const Listener& listener : current) listener(parameters...);
+        for (const Listener& listener : current)
+            listener(parameters...);
     }
 
     // The same, with one listener's failure logged and the others still called.
     void Shielded(std::string_view where, Parameters... parameters) const {
         if (m_listeners.empty()) return;
         std::vector<Listener> current = m_listeners;
-        for (const Listener& listener : current) Guarded(where, [&] { listener(parameters...); });
+        for (const Listener& listener : current)
+            Guarded(where, [&] { listener(parameters...); });
     }
 
   private:

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "platform/engine/clock.h"
+#include "platform/system/clock.h"
 
 namespace engine {
 namespace {

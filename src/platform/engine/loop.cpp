@@ -7,12 +7,12 @@
 #include <vector>
 
 #include "platform/engine/calls.h"
-#include "platform/engine/clock.h"
-#include "platform/engine/dispatcher.h"
-#include "platform/engine/guard.h"
 #include "platform/engine/input.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/scene_lists.h"
+#include "platform/system/clock.h"
+#include "platform/system/dispatcher.h"
+#include "platform/system/guard.h"
 
 namespace engine {
 namespace {
@@ -40,7 +40,8 @@ void TakeTurns(Loop::Stage stage) {
 template <class Tell>
 void TellAll(bool inactive, Tell tell) {
     std::vector<Ref<Component>> components;
-    for (Component* component : Scene::All<Component>(inactive)) components.emplace_back(component);
+    for (Component* component : Scene::All<Component>(inactive))
+        components.emplace_back(component);
     for (const auto& component : components)
         if (component) Guarded(component->Class().Name(), [&] { tell(*component); });
 }

@@ -34,7 +34,8 @@ Vector3 Vector3::ProjectOnPlane(Vector3 vector, Vector3 normal) {
 
 Color Color::Lerp(Color a, Color b, float part) {
     part = Clamp01(part);
-    return {a.r + (b.r - a.r) * part, a.g + (b.g - a.g) * part, a.b + (b.b - a.b) * part, a.a + (b.a - a.a) * part};
+    return {a.r + (b.r - a.r) * part, a.g + (b.g - a.g) * part, a.b + (b.b - a.b) * part,
+            a.a + (b.a - a.a) * part};
 }
 
 Quaternion operator*(Quaternion a, Quaternion b) {
@@ -65,7 +66,8 @@ Quaternion Quaternion::Euler(Vector3 degrees) {
 }
 
 Vector3 Quaternion::ToEuler() const {
-    Vector3 forward = *this * Vector3::Forward(), up = *this * Vector3::Up(), right = *this * Vector3::Right();
+    Vector3 forward = *this * Vector3::Forward(), up = *this * Vector3::Up(),
+            right = *this * Vector3::Right();
     float pitch = std::asin(std::clamp(-forward.y, -1.0f, 1.0f));
     float yaw, roll;
     if (std::fabs(forward.y) < 0.99999f) {
@@ -133,7 +135,9 @@ Quaternion Quaternion::Slerp(Quaternion a, Quaternion b, float part) {
     if (sine < 1e-4f) return Lerp(a, b, part);
     float sign = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w < 0 ? -1.0f : 1.0f;
     float from = std::sin((1 - part) * half) / sine, to = std::sin(part * half) / sine * sign;
-    return Quaternion{a.x * from + b.x * to, a.y * from + b.y * to, a.z * from + b.z * to, a.w * from + b.w * to}.Normalized();
+    return Quaternion{a.x * from + b.x * to, a.y * from + b.y * to, a.z * from + b.z * to,
+                      a.w * from + b.w * to}
+        .Normalized();
 }
 
 float Quaternion::Angle(Quaternion a, Quaternion b) {
@@ -145,18 +149,22 @@ Matrix Matrix::Of(Vector3 position, Quaternion rotation, Vector3 scale) {
     // Most things, and nearly all on a screen, aren't turned.
     if (rotation.x == 0 && rotation.y == 0 && rotation.z == 0)
         return {{scale.x, 0, 0}, {0, scale.y, 0}, {0, 0, scale.z}, position};
-    return {rotation * Vector3(scale.x, 0, 0), rotation * Vector3(0, scale.y, 0), rotation * Vector3(0, 0, scale.z), position};
+    return {rotation * Vector3(scale.x, 0, 0), rotation * Vector3(0, scale.y, 0),
+            rotation * Vector3(0, 0, scale.z), position};
 }
 
 Matrix Matrix::Inverse() const {
     float volume = Vector3::Dot(x, Vector3::Cross(y, z));
     Matrix result;
     if (std::fabs(volume) > 1e-20f) {
-        Vector3 a = Vector3::Cross(y, z) / volume, b = Vector3::Cross(z, x) / volume, c = Vector3::Cross(x, y) / volume;
+        Vector3 a = Vector3::Cross(y, z) / volume, b = Vector3::Cross(z, x) / volume,
+                c = Vector3::Cross(x, y) / volume;
         result = {{a.x, b.x, c.x}, {a.y, b.y, c.y}, {a.z, b.z, c.z}, {}};
     } else {
         // A flat space: measure along each axis that has an extent.
-        auto row = [](Vector3 axis) { return axis.SquaredLength() > 1e-20f ? axis / axis.SquaredLength() : Vector3(); };
+        auto row = [](Vector3 axis) {
+            return axis.SquaredLength() > 1e-20f ? axis / axis.SquaredLength() : Vector3();
+        };
         Vector3 a = row(x), b = row(y), c = row(z);
         result = {{a.x, b.x, c.x}, {a.y, b.y, c.y}, {a.z, b.z, c.z}, {}};
     }
@@ -185,16 +193,18 @@ bool ParseColor(const char* text, Color& color) {
         static constexpr struct {
             const char* name;
             unsigned rgb;
-        } kNames[] = {{"red", 0xFF0000},    {"green", 0x008000}, {"blue", 0x0000FF},   {"white", 0xFFFFFF},
-                      {"black", 0x000000},  {"yellow", 0xFFFF00}, {"cyan", 0x00FFFF},  {"magenta", 0xFF00FF},
-                      {"grey", 0x808080},   {"gray", 0x808080},  {"orange", 0xFFA500}, {"purple", 0x800080},
-                      {"brown", 0xA52A2A},  {"silver", 0xC0C0C0}, {"lime", 0x00FF00},  {"navy", 0x000080},
-                      {"maroon", 0x800000}, {"olive", 0x808000}, {"teal", 0x008080},   {"aqua", 0x00FFFF}};
+        } kNames[] = {{"red", 0xFF0000},    {"green", 0x008000},  {"blue", 0x0000FF},   {"white", 0xFFFFFF},
+                      {"black", 0x000000},  {"yellow", 0xFFFF00}, {"cyan", 0x00FFFF},   {"magenta", 0xFF00FF},
+                      {"grey", 0x808080},   {"gray", 0x808080},   {"orange", 0xFFA500}, {"purple", 0x800080},
+                      {"brown", 0xA52A2A},  {"silver", 0xC0C0C0}, {"lime", 0x00FF00},   {"navy", 0x000080},
+                      {"maroon", 0x800000}, {"olive", 0x808000},  {"teal", 0x008080},   {"aqua", 0x00FFFF}};
         std::string lower(text);
-        for (char& c : lower) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+        for (char& c : lower)
+            c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
         for (const auto& entry : kNames) {
             if (lower != entry.name) continue;
-            color = {static_cast<float>(entry.rgb >> 16) / 255, static_cast<float>(entry.rgb >> 8 & 255) / 255,
+            color = {static_cast<float>(entry.rgb >> 16) / 255,
+                     static_cast<float>(entry.rgb >> 8 & 255) / 255,
                      static_cast<float>(entry.rgb & 255) / 255, 1};
             return true;
         }
@@ -211,7 +221,8 @@ bool ParseColor(const char* text, Color& color) {
     }
     float parts[4] = {0, 0, 0, 1};
     for (size_t i = 0; i < (length <= 4 ? length : length / 2); ++i)
-        parts[i] = static_cast<float>(length <= 4 ? digits[i] * 17 : digits[2 * i] * 16 + digits[2 * i + 1]) / 255;
+        parts[i] =
+            static_cast<float>(length <= 4 ? digits[i] * 17 : digits[2 * i] * 16 + digits[2 * i + 1]) / 255;
     color = {parts[0], parts[1], parts[2], parts[3]};
     return true;
 }

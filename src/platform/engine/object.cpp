@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "platform/engine/class.h"
-#include "platform/engine/dispatcher.h"
+#include "platform/system/dispatcher.h"
 
 namespace engine {
 namespace {

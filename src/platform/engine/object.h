@@ -65,8 +65,8 @@ class Ref {
     Ref(std::nullptr_t) {}
     Ref(const T* target) : m_handle(target ? static_cast<const Object*>(target)->GetHandle() : Handle{}) {}
     template <class U>
-        requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>)
-    Ref(const Ref<U>& other) : m_handle(other.GetHandle()) {}
+    requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>) Ref(const Ref<U>& other)
+        : m_handle(other.GetHandle()) {}
 
     T* Get() const { return static_cast<T*>(Object::Find(m_handle)); }
     T* operator->() const { return Get(); }
@@ -95,5 +95,7 @@ struct std::hash<engine::Handle> {
 // Keyed by handle, so an entry whose target died keeps its place until somebody removes it.
 template <class T>
 struct std::hash<engine::Ref<T>> {
-    size_t operator()(const engine::Ref<T>& ref) const noexcept { return std::hash<engine::Handle>()(ref.GetHandle()); }
+    size_t operator()(const engine::Ref<T>& ref) const noexcept {
+        return std::hash<engine::Handle>()(ref.GetHandle());
+    }
 };

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "platform/engine/clock.h"
-#include "platform/engine/guard.h"
 #include "platform/engine/scene_lists.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
 
 namespace engine {
 namespace {
@@ -32,7 +32,8 @@ State& S() {
 std::vector<Ref<SceneObject>> ChildrenOf(const Transform& transform) {
     std::vector<Ref<SceneObject>> result;
     result.reserve(transform.Children().size());
-    for (Transform* child : transform.Children()) result.emplace_back(&child->Owner());
+    for (Transform* child : transform.Children())
+        result.emplace_back(&child->Owner());
     return result;
 }
 
@@ -99,7 +100,8 @@ void SceneObject::SetTreeActive(bool active) {
 
 void SceneObject::SetLayer(int value) {
     layer = value;
-    for (Transform* child : m_transform.m_children) child->Owner().SetLayer(value);
+    for (Transform* child : m_transform.m_children)
+        child->Owner().SetLayer(value);
 }
 
 void SceneObject::UpdateActive() {
@@ -121,7 +123,8 @@ void SceneObject::UpdateActive() {
 
     std::vector<Ref<Component>> components;
     components.reserve(m_components.size());
-    for (const auto& component : m_components) components.emplace_back(component.get());
+    for (const auto& component : m_components)
+        components.emplace_back(component.get());
     for (const auto& component : components)
         if (component && m_active_in_scene == active) Refresh(*component);
     for (const auto& child : ChildrenOf(m_transform))
@@ -143,7 +146,8 @@ void SceneObject::Refresh(Component& component) {
     if (running != component.m_running) {
         component.m_running = running;
         if (running && !component.m_started) Lists().to_start.emplace_back(&component);
-        Guarded(component.Class().Name(), [&] { running ? component.SwitchedOn() : component.SwitchedOff(); });
+        Guarded(component.Class().Name(),
+                [&] { running ? component.SwitchedOn() : component.SwitchedOff(); });
     }
     if (!m_active_in_scene) component.StopAllSteps();
 }
@@ -181,7 +185,8 @@ std::vector<Component*> SceneObject::Components() const {
 void SceneObject::SendMessage(std::string_view method, const Value* argument) {
     if (!m_active_in_scene) return;
     std::vector<Ref<Component>> components;
-    for (Component* component : Components()) components.emplace_back(component);
+    for (Component* component : Components())
+        components.emplace_back(component);
     for (const auto& component : components)
         if (component) Guarded(component->Class().Name(), [&] { component->RunNamed(method, argument); });
 }
@@ -220,7 +225,8 @@ void Redirect(Value& value, const Copies& copies) {
             break;
         case Value::Kind::List: {
             List list = value.RawList();
-            for (Value& item : list) Redirect(item, copies);
+            for (Value& item : list)
+                Redirect(item, copies);
             value = Value::OfList(std::move(list));
             break;
         }
@@ -246,7 +252,8 @@ void Redirect(Value& value, const Copies& copies) {
             }
             break;
         }
-        default: break;
+        default:
+            break;
     }
 }
 
@@ -263,23 +270,25 @@ SceneObject* Scene::Instantiate(const SceneObject& original, Transform* parent) 
         to->layer = from.layer;
         to->m_active = from.m_active;
         Transform& place = to->m_transform;
-        place.localPosition = from.m_transform.localPosition;
-        place.localRotation = from.m_transform.localRotation;
-        place.localScale = from.m_transform.localScale;
+        place.SetLocalPosition(from.m_transform.LocalPosition());
+        place.SetLocalRotation(from.m_transform.LocalRotation());
+        place.SetLocalScale(from.m_transform.LocalScale());
         copies[from.GetHandle()] = to;
         copies[from.m_transform.GetHandle()] = &place;
         for (const auto& component : from.m_components) {
             if (component->m_dying) continue;
             Component* made = to->Add(component->Class().Name());
             if (!made) {
-                Log::Warning("can't copy component " + component->Class().Name() + " of \"" + from.name + "\"");
+                Log::Warning("can't copy component " + component->Class().Name() + " of \"" + from.name +
+                             "\"");
                 continue;
             }
             made->m_enabled = component->m_enabled;
             copies[component->GetHandle()] = made;
             components.emplace_back(component.get(), made);
         }
-        for (Transform* child : from.m_transform.m_children) self(self, child->Owner(), &place);
+        for (Transform* child : from.m_transform.m_children)
+            self(self, child->Owner(), &place);
         return to;
     };
     SceneObject* copy = copy_tree(copy_tree, original, nullptr);
@@ -322,8 +331,10 @@ void Scene::DestroyNow(Object* target) {
     if (auto* object = dynamic_cast<SceneObject*>(target)) {
         End(*object);
     } else if (auto* component = dynamic_cast<Component*>(target)) {
-        if (dynamic_cast<Transform*>(component)) End(component->Owner());
-        else EndComponent(*component);
+        if (dynamic_cast<Transform*>(component))
+            End(component->Owner());
+        else
+            EndComponent(*component);
     } else if (auto kept = S().free_standing.find(target); kept != S().free_standing.end()) {
         target->Forget();
         S().dead.push_back(std::move(kept->second));
@@ -344,7 +355,8 @@ void Scene::EndComponent(Component& component) {
     component.CancelCalls();
     component.Forget();
     auto& components = component.m_owner->m_components;
-    auto own = std::find_if(components.begin(), components.end(), [&](const auto& item) { return item.get() == &component; });
+    auto own = std::find_if(components.begin(), components.end(),
+                            [&](const auto& item) { return item.get() == &component; });
     if (own != components.end()) {
         S().dead.push_back(std::move(*own));
         components.erase(own);
@@ -367,15 +379,18 @@ void Scene::End(SceneObject& object) {
         item.m_dying = true;
         item.m_active_in_scene = false;  // where that had not got through yet
         tree.push_back(&item);
-        for (Transform* child : item.m_transform.m_children) self(self, child->Owner());
+        for (Transform* child : item.m_transform.m_children)
+            self(self, child->Owner());
     };
     collect(collect, object);
     // Then everything ends, parents before children.
     for (SceneObject* item : tree)
-        for (Component* component : item->Components()) EndComponent(*component);
+        for (Component* component : item->Components())
+            EndComponent(*component);
     if (object.IsForgotten()) return;
     object.m_transform.Detach();
-    for (SceneObject* item : tree) Bury(*item);
+    for (SceneObject* item : tree)
+        Bury(*item);
 }
 
 void Scene::Bury(SceneObject& object) {
@@ -420,14 +435,16 @@ void Scene::FreeDead() {
 
 void Scene::Clear() {
     // Callbacks may make new objects, as long as the scripts behind them live.
-    for (int round = 0; round < kMostRounds && !(Lists().roots.empty() && Lists().templates.empty()); ++round) {
+    for (int round = 0; round < kMostRounds && !(Lists().roots.empty() && Lists().templates.empty());
+         ++round) {
         for (const auto* list : {&Lists().roots, &Lists().templates}) {
             std::vector<Ref<Transform>> top(list->rbegin(), list->rend());
             for (const auto& item : top)
                 if (item) End(item->Owner());
         }
     }
-    while (!S().free_standing.empty()) DestroyNow(S().free_standing.begin()->first);
+    while (!S().free_standing.empty())
+        DestroyNow(S().free_standing.begin()->first);
     S().ends.clear();
     FreeDead();
 }

@@ -20,7 +20,8 @@ class Scene {
     static std::vector<T*> All(bool inactive = false) {
         std::vector<T*> all;
         for (size_t i = 0; i < Roots().size(); ++i)
-            for (T* found : Roots()[i]->Owner().template GetAllBelow<T>(inactive)) all.push_back(found);
+            for (T* found : Roots()[i]->Owner().template GetAllBelow<T>(inactive))
+                all.push_back(found);
         return all;
     }
 

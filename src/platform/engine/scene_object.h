@@ -99,14 +99,18 @@ class SceneObject : public Object {
     template <class T>
     static T* Cast(Component* component) {
         if (component->m_dying) return nullptr;
-        if constexpr (std::is_same_v<T, Component>) return component;
-        else return dynamic_cast<T*>(component);
+        if constexpr (std::is_same_v<T, Component>)
+            return component;
+        else
+            return dynamic_cast<T*>(component);
     }
     // The transform, where it is what is asked for.
     template <class T>
     T* Place() const {
-        if constexpr (std::is_base_of_v<T, Transform>) return Cast<T>(const_cast<Transform*>(&m_transform));
-        else return nullptr;
+        if constexpr (std::is_base_of_v<T, Transform>)
+            return Cast<T>(const_cast<Transform*>(&m_transform));
+        else
+            return nullptr;
     }
     template <class T>
     static const ClassInfo& Described() {

@@ -1,7 +1,7 @@
 #include "platform/engine/screen.h"
 
-#include "platform/engine/device.h"
-#include "platform/engine/error.h"
+#include "platform/system/device.h"
+#include "platform/system/error.h"
 
 namespace engine {
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <vector>
 
-#include "platform/engine/clock.h"
 #include "platform/engine/component.h"
-#include "platform/engine/guard.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
 
 namespace engine {
 
@@ -34,11 +34,16 @@ bool IsDue(const StepRun& run, bool end_of_frame) {
     if (end_of_frame) return wait.kind == Step::Wait::Kind::EndOfFrame;
     if (run.frame == Time::FrameCount()) return false;
     switch (wait.kind) {
-        case Step::Wait::Kind::NextFrame: return true;
-        case Step::Wait::Kind::GameTime: return !(Time::Now() < wait.due);  // no number: at once
-        case Step::Wait::Kind::RealTime: return !(Time::RealSinceStart() < wait.due);
-        case Step::Wait::Kind::Condition: return wait.condition();
-        default: return false;
+        case Step::Wait::Kind::NextFrame:
+            return true;
+        case Step::Wait::Kind::GameTime:
+            return !(Time::Now() < wait.due);  // no number: at once
+        case Step::Wait::Kind::RealTime:
+            return !(Time::RealSinceStart() < wait.due);
+        case Step::Wait::Kind::Condition:
+            return wait.condition();
+        default:
+            return false;
     }
 }
 
@@ -201,7 +206,8 @@ void Steps::ResumeEndOfFrame() {
 }
 
 size_t Steps::Count() {
-    return static_cast<size_t>(std::count_if(Runs().begin(), Runs().end(), [](const auto& run) { return !run->ended; }));
+    return static_cast<size_t>(
+        std::count_if(Runs().begin(), Runs().end(), [](const auto& run) { return !run->ended; }));
 }
 
 }  // namespace engine

@@ -67,7 +67,15 @@ class [[nodiscard]] Step {
 
     // What a wait writes down before the step is suspended.
     struct Wait {
-        enum class Kind { None, NextFrame, EndOfFrame, GameTime, RealTime, Condition, OtherStep } kind = Kind::None;
+        enum class Kind {
+            None,
+            NextFrame,
+            EndOfFrame,
+            GameTime,
+            RealTime,
+            Condition,
+            OtherStep
+        } kind = Kind::None;
         double due = 0;
         std::function<bool()> condition;
         std::shared_ptr<StepRun> other;

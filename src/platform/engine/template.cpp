@@ -4,8 +4,8 @@
 
 #include "platform/engine/asset.h"
 #include "platform/engine/json_value.h"
-#include "platform/engine/log.h"
 #include "platform/engine/scene.h"
+#include "platform/system/log.h"
 
 namespace engine {
 namespace {
@@ -132,11 +132,11 @@ class Reader {
         else if (key == "layer")
             object.layer = value.get<int>();
         else if (key == "position")
-            place.localPosition = ToValue(value).As<Vector3>();
+            place.SetLocalPosition(ToValue(value).As<Vector3>());
         else if (key == "angles")
             place.SetLocalAngles(ToValue(value).As<Vector3>());
         else if (key == "scale")
-            place.localScale = ToValue(value).As<Vector3>();
+            place.SetLocalScale(ToValue(value).As<Vector3>());
         else
             Log::Warning(m_links.file + ": \"" + object.name + "\": unknown entry \"" + key + "\"");
     }

@@ -14,6 +14,7 @@ std::vector<Transform*>& Transform::Family() const {
 
 void Transform::Attach(Transform* parent) {
     m_parent = parent;
+    MarkMoved();
     Family().push_back(this);
     int levels = m_levels;
     for (Transform* above = parent; above && above->m_levels <= levels; above = above->m_parent)
@@ -24,6 +25,7 @@ void Transform::Detach() {
     std::erase(Family(), this);
     if (m_parent && m_parent->m_children.empty()) m_parent->m_levels = 1;
     m_parent = nullptr;
+    MarkMoved();
 }
 
 bool Transform::IsEnding() const {
@@ -34,7 +36,8 @@ bool Transform::IsEnding() const {
 
 void Transform::CheckLevels(const Transform* parent, int levels) {
     for (const Transform* above = parent; above; above = above->m_parent)
-        if (++levels > kMostLevels) throw ArgumentError("objects nested too deep below \"" + parent->Name() + "\"");
+        if (++levels > kMostLevels)
+            throw ArgumentError("objects nested too deep below \"" + parent->Name() + "\"");
 }
 
 void Transform::SetParent(Transform* parent, bool keep_world) {
@@ -53,7 +56,7 @@ void Transform::SetParent(Transform* parent, bool keep_world) {
         SetRotation(rotation);
         Vector3 above = parent ? parent->WorldScale() : Vector3::One();
         auto ratio = [](float a, float b) { return b != 0 ? a / b : a; };
-        localScale = {ratio(scale.x, above.x), ratio(scale.y, above.y), ratio(scale.z, above.z)};
+        SetLocalScale({ratio(scale.x, above.x), ratio(scale.y, above.y), ratio(scale.z, above.z)});
     }
     Owner().UpdateActive();
 }
@@ -94,35 +97,36 @@ Transform* Transform::Find(std::string_view path) const {
     return const_cast<Transform*>(at);
 }
 
-Matrix Transform::ToWorld() const {
-    Matrix own = Matrix::Of(localPosition, localRotation, localScale);
-    return m_parent ? m_parent->ToWorld() * own : own;
+void Transform::WorkOutPlace() const {
+    const Matrix own = ToParent();
+    if (m_parent) {
+        const Place& above = m_parent->Placed();
+        m_place = {above.to_world * own, above.rotation * m_local_rotation,
+                   Vector3::Scale(above.scale, m_local_scale)};
+    } else {
+        m_place = {own, m_local_rotation, m_local_scale};
+    }
+    m_moved = false;
 }
 
-Vector3 Transform::Position() const {
-    return m_parent ? m_parent->ToWorld().Point(localPosition) : localPosition;
+void Transform::MarkMoved() {
+    m_moved = true;
+    for (Transform* child : m_children)
+        if (!child->m_moved) child->MarkMoved();
 }
 
 void Transform::SetPosition(Vector3 world) {
-    localPosition = m_parent ? m_parent->PointToLocal(world) : world;
-}
-
-Quaternion Transform::Rotation() const {
-    return m_parent ? m_parent->Rotation() * localRotation : localRotation;
+    SetLocalPosition(m_parent ? m_parent->PointToLocal(world) : world);
 }
 
 void Transform::SetRotation(Quaternion world) {
-    localRotation = m_parent ? m_parent->Rotation().Inverse() * world : world;
-}
-
-Vector3 Transform::WorldScale() const {
-    return m_parent ? Vector3::Scale(m_parent->WorldScale(), localScale) : localScale;
+    SetLocalRotation(m_parent ? m_parent->Rotation().Inverse() * world : world);
 }
 
 void Transform::ResetLocal() {
-    localPosition = {};
-    localRotation = {};
-    localScale = Vector3::One();
+    SetLocalPosition({});
+    SetLocalRotation({});
+    SetLocalScale(Vector3::One());
 }
 
 void Transform::RotateAround(Vector3 point, Vector3 axis, float degrees) {
@@ -137,7 +141,7 @@ void Transform::LookAt(Vector3 point) {
 }
 
 void Transform::Translate(Vector3 way, bool own_axes) {
-    localPosition += own_axes ? localRotation * way : way;
+    MoveLocal(own_axes ? m_local_rotation * way : way);
 }
 
 }  // namespace engine

@@ -35,36 +35,55 @@ void Value::Copy(const Value& other) {
 
 const char* Value::KindName() const {
     switch (m_kind) {
-        case Kind::None: return "nothing";
-        case Kind::Bool: return "a boolean";
+        case Kind::None:
+            return "nothing";
+        case Kind::Bool:
+            return "a boolean";
         case Kind::Integer:
-        case Kind::Number: return "a number";
+        case Kind::Number:
+            return "a number";
         case Kind::BorrowedText:
-        case Kind::Text: return "a text";
-        case Kind::Reference: return Object::Find(m_handle) ? "an object" : "a destroyed object";
+        case Kind::Text:
+            return "a text";
+        case Kind::Reference:
+            return Object::Find(m_handle) ? "an object" : "a destroyed object";
         case Kind::Plain:
-        case Kind::Instance: return m_type->Name().c_str();
-        case Kind::List: return "a list";
-        case Kind::Table: return "a table";
-        case Kind::Script: return RawScript()->IsFunction() ? "a function" : "a script table";
+        case Kind::Instance:
+            return m_type->Name().c_str();
+        case Kind::List:
+            return "a list";
+        case Kind::Table:
+            return "a table";
+        case Kind::Script:
+            return RawScript()->IsFunction() ? "a function" : "a script table";
     }
     return "nothing";
 }
 
 std::string Value::TypeName() const {
     switch (m_kind) {
-        case Kind::None: return "none";
-        case Kind::Bool: return "bool";
-        case Kind::Integer: return "int";
-        case Kind::Number: return "number";
+        case Kind::None:
+            return "none";
+        case Kind::Bool:
+            return "bool";
+        case Kind::Integer:
+            return "int";
+        case Kind::Number:
+            return "number";
         case Kind::BorrowedText:
-        case Kind::Text: return "string";
-        case Kind::Reference: return RawObject() ? RawObject()->Class().Name() : "none";
+        case Kind::Text:
+            return "string";
+        case Kind::Reference:
+            return RawObject() ? RawObject()->Class().Name() : "none";
         case Kind::Plain:
-        case Kind::Instance: return m_type->Name();
-        case Kind::List: return "list";
-        case Kind::Table: return "table";
-        case Kind::Script: return RawScript()->IsFunction() ? "function" : "table";
+        case Kind::Instance:
+            return m_type->Name();
+        case Kind::List:
+            return "list";
+        case Kind::Table:
+            return "table";
+        case Kind::Script:
+            return RawScript()->IsFunction() ? "function" : "table";
     }
     return "none";
 }
@@ -75,16 +94,20 @@ void Value::BadCast(std::string_view wanted) const {
 
 std::string Value::Describe() const {
     switch (m_kind) {
-        case Kind::Bool: return RawBool() ? "true" : "false";
-        case Kind::Integer: return std::to_string(m_integer);
+        case Kind::Bool:
+            return RawBool() ? "true" : "false";
+        case Kind::Integer:
+            return std::to_string(m_integer);
         case Kind::Number: {
             char text[32];
             auto end = std::to_chars(text, text + sizeof text, m_number).ptr;
             return {text, end};
         }
         case Kind::BorrowedText:
-        case Kind::Text: return std::string(RawText());
-        default: return KindName();
+        case Kind::Text:
+            return std::string(RawText());
+        default:
+            return KindName();
     }
 }
 
@@ -97,13 +120,18 @@ bool operator==(const Value& a, const Value& b) {
     }
     if (a.m_kind != b.m_kind) return false;
     switch (a.m_kind) {
-        case Value::Kind::Bool: return a.RawBool() == b.RawBool();
-        case Value::Kind::Reference: return a.m_handle == b.m_handle;
+        case Value::Kind::Bool:
+            return a.RawBool() == b.RawBool();
+        case Value::Kind::Reference:
+            return a.m_handle == b.m_handle;
         case Value::Kind::Plain:
             return a.m_type == b.m_type && std::memcmp(a.m_plain, b.m_plain, a.m_type->Size()) == 0;
-        case Value::Kind::Script: return a.RawScript()->Same(*b.RawScript());
-        case Value::Kind::List: return a.RawList() == b.RawList();
-        default: return a.m_shared == b.m_shared;
+        case Value::Kind::Script:
+            return a.RawScript()->Same(*b.RawScript());
+        case Value::Kind::List:
+            return a.RawList() == b.RawList();
+        default:
+            return a.m_shared == b.m_shared;
     }
 }
 

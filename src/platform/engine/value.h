@@ -10,8 +10,8 @@
 #include <utility>
 #include <vector>
 
-#include "platform/engine/error.h"
 #include "platform/engine/object.h"
+#include "platform/system/error.h"
 
 namespace engine {
 
@@ -33,7 +33,8 @@ class ScriptValue {
     virtual List Call(const Value* arguments, size_t count) = 0;
     virtual Table ToTable() const = 0;  // keys become text
     virtual List ToList() const = 0;    // 1 to n
-    virtual Value Get(std::string_view key) const = 0;  // of a table, inherited entries too; none when missing
+    virtual Value Get(
+        std::string_view key) const = 0;  // of a table, inherited entries too; none when missing
 };
 
 // How a C++ type travels in a Value; specialised in convert.h and by described classes.
@@ -84,8 +85,9 @@ class Value {
     }
 
     template <class T>
-        requires(!std::is_same_v<std::remove_cvref_t<T>, Value> && !std::is_same_v<std::remove_cvref_t<T>, std::nullptr_t>)
-    Value(T&& value) : Value(Convert<std::decay_t<T>>::To(std::forward<T>(value))) {}
+    requires(!std::is_same_v<std::remove_cvref_t<T>, Value> &&
+             !std::is_same_v<std::remove_cvref_t<T>, std::nullptr_t>) Value(T&& value)
+        : Value(Convert<std::decay_t<T>>::To(std::forward<T>(value))) {}
 
     static Value OfBool(bool value) {
         Value result;
@@ -141,7 +143,9 @@ class Value {
 
     Kind GetKind() const { return m_kind; }
     // None, or a reference whose target is gone.
-    bool IsNone() const { return m_kind == Kind::None || (m_kind == Kind::Reference && !Object::Find(m_handle)); }
+    bool IsNone() const {
+        return m_kind == Kind::None || (m_kind == Kind::Reference && !Object::Find(m_handle));
+    }
     explicit operator bool() const { return !IsNone(); }
     bool IsText() const { return m_kind == Kind::Text || m_kind == Kind::BorrowedText; }
     bool IsNumeric() const { return m_kind == Kind::Integer || m_kind == Kind::Number; }

@@ -1,7 +1,7 @@
 #include <cstdio>
 
-#include "platform/engine/guard.h"
 #include "platform/script/marshal.h"
+#include "platform/system/guard.h"
 
 namespace engine {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <cstring>
 
-#include "platform/engine/dispatcher.h"
-#include "platform/engine/log.h"
+#include "platform/system/dispatcher.h"
+#include "platform/system/log.h"
 
 namespace engine {
 namespace {

@@ -43,7 +43,8 @@ struct Schemas {
 class Errors : public pb::io::ErrorCollector, public pb::DescriptorPool::ErrorCollector {
   public:
     void AddError(int line, int column, const std::string& message) override {
-        text += (text.empty() ? "" : "; ") + std::to_string(line + 1) + ":" + std::to_string(column + 1) + ": " + message;
+        text += (text.empty() ? "" : "; ") + std::to_string(line + 1) + ":" + std::to_string(column + 1) +
+                ": " + message;
     }
     void AddError(const std::string&, const std::string& element, const pb::Message*, ErrorLocation,
                   const std::string& message) override {
@@ -55,7 +56,8 @@ class Errors : public pb::io::ErrorCollector, public pb::DescriptorPool::ErrorCo
 void Load(Schemas& schemas, std::string_view source, const std::string& name) {
     Errors errors;
     pb::FileDescriptorSet set;
-    bool text = source.find("message") != std::string_view::npos || source.find("enum") != std::string_view::npos;
+    bool text =
+        source.find("message") != std::string_view::npos || source.find("enum") != std::string_view::npos;
     // A descriptor set begins with the tag and length of its first file.
     if (!text || source.substr(0, 1) == "\n") {
         if (!set.ParseFromArray(source.data(), static_cast<int>(source.size()))) set.Clear();
@@ -69,12 +71,14 @@ void Load(Schemas& schemas, std::string_view source, const std::string& name) {
         pb::io::Tokenizer tokenizer(&input, &errors);
         pb::compiler::Parser parser;
         parser.RecordErrorsTo(&errors);
-        if (!parser.Parse(&tokenizer, set.add_file()) || !errors.text.empty()) throw ScriptError("schema: " + errors.text);
+        if (!parser.Parse(&tokenizer, set.add_file()) || !errors.text.empty())
+            throw ScriptError("schema: " + errors.text);
         set.mutable_file(0)->set_name(name);
     }
     for (const pb::FileDescriptorProto& file : set.file()) {
         if (schemas.pool.FindFileByName(file.name())) continue;  // loaded before
-        if (!schemas.pool.BuildFileCollectingErrors(file, &errors)) throw ScriptError("schema: " + errors.text);
+        if (!schemas.pool.BuildFileCollectingErrors(file, &errors))
+            throw ScriptError("schema: " + errors.text);
     }
 }
 
@@ -87,21 +91,38 @@ void Fill(pb::Message& message, const Value& source, int depth);
 void SetField(pb::Message& message, const pb::FieldDescriptor& field, const Value& value, int depth) {
     const pb::Reflection& reflection = *message.GetReflection();
     bool many = field.is_repeated();
-    auto put = [&](auto set, auto add, auto item) { many ? (reflection.*add)(&message, &field, item) : (reflection.*set)(&message, &field, item); };
+    auto put = [&](auto set, auto add, auto item) {
+        many ? (reflection.*add)(&message, &field, item) : (reflection.*set)(&message, &field, item);
+    };
     try {
         switch (field.cpp_type()) {
             using Field = pb::FieldDescriptor;
             using R = pb::Reflection;
-            case Field::CPPTYPE_INT32: put(&R::SetInt32, &R::AddInt32, value.As<int32_t>()); break;
-            case Field::CPPTYPE_INT64: put(&R::SetInt64, &R::AddInt64, value.As<int64_t>()); break;
-            case Field::CPPTYPE_UINT32: put(&R::SetUInt32, &R::AddUInt32, value.As<uint32_t>()); break;
-            case Field::CPPTYPE_UINT64: put(&R::SetUInt64, &R::AddUInt64, value.As<uint64_t>()); break;
-            case Field::CPPTYPE_DOUBLE: put(&R::SetDouble, &R::AddDouble, value.As<double>()); break;
-            case Field::CPPTYPE_FLOAT: put(&R::SetFloat, &R::AddFloat, value.As<float>()); break;
-            case Field::CPPTYPE_BOOL: put(&R::SetBool, &R::AddBool, value.As<bool>()); break;
+            case Field::CPPTYPE_INT32:
+                put(&R::SetInt32, &R::AddInt32, value.As<int32_t>());
+                break;
+            case Field::CPPTYPE_INT64:
+                put(&R::SetInt64, &R::AddInt64, value.As<int64_t>());
+                break;
+            case Field::CPPTYPE_UINT32:
+                put(&R::SetUInt32, &R::AddUInt32, value.As<uint32_t>());
+                break;
+            case Field::CPPTYPE_UINT64:
+                put(&R::SetUInt64, &R::AddUInt64, value.As<uint64_t>());
+                break;
+            case Field::CPPTYPE_DOUBLE:
+                put(&R::SetDouble, &R::AddDouble, value.As<double>());
+                break;
+            case Field::CPPTYPE_FLOAT:
+                put(&R::SetFloat, &R::AddFloat, value.As<float>());
+                break;
+            case Field::CPPTYPE_BOOL:
+                put(&R::SetBool, &R::AddBool, value.As<bool>());
+                break;
             case Field::CPPTYPE_ENUM: {
-                const pb::EnumValueDescriptor* named = value.IsText() ? field.enum_type()->FindValueByName(value.As<std::string>())
-                                                                      : field.enum_type()->FindValueByNumber(value.As<int>());
+                const pb::EnumValueDescriptor* named =
+                    value.IsText() ? field.enum_type()->FindValueByName(value.As<std::string>())
+                                   : field.enum_type()->FindValueByNumber(value.As<int>());
                 if (!named) Misfit(field, value);
                 put(&R::SetEnum, &R::AddEnum, named);
                 break;
@@ -109,11 +130,14 @@ void SetField(pb::Message& message, const pb::FieldDescriptor& field, const Valu
             case Field::CPPTYPE_STRING: {
                 if (!value.IsText()) Misfit(field, value);
                 std::string text(value.RawText());
-                many ? reflection.AddString(&message, &field, text) : reflection.SetString(&message, &field, text);
+                many ? reflection.AddString(&message, &field, text)
+                     : reflection.SetString(&message, &field, text);
                 break;
             }
             case Field::CPPTYPE_MESSAGE:
-                Fill(many ? *reflection.AddMessage(&message, &field) : *reflection.MutableMessage(&message, &field), value, depth + 1);
+                Fill(many ? *reflection.AddMessage(&message, &field)
+                          : *reflection.MutableMessage(&message, &field),
+                     value, depth + 1);
                 break;
         }
     } catch (const InvalidCastError&) {
@@ -132,7 +156,8 @@ void Fill(pb::Message& message, const Value& source, int depth) {
             continue;
         }
         if (!value.Is<List>() || value.IsNone()) Misfit(*field, value);
-        for (const Value& item : value.As<List>()) SetField(message, *field, item, depth);
+        for (const Value& item : value.As<List>())
+            SetField(message, *field, item, depth);
     }
 }
 
@@ -141,22 +166,33 @@ Value Read(const pb::Message& message);
 Value FieldOf(const pb::Message& message, const pb::FieldDescriptor& field, int index) {
     const pb::Reflection& reflection = *message.GetReflection();
     auto take = [&](auto get, auto get_at) {
-        return index < 0 ? Value((reflection.*get)(message, &field)) : Value((reflection.*get_at)(message, &field, index));
+        return index < 0 ? Value((reflection.*get)(message, &field))
+                         : Value((reflection.*get_at)(message, &field, index));
     };
     switch (field.cpp_type()) {
         using Field = pb::FieldDescriptor;
         using R = pb::Reflection;
-        case Field::CPPTYPE_INT32: return take(&R::GetInt32, &R::GetRepeatedInt32);
-        case Field::CPPTYPE_INT64: return take(&R::GetInt64, &R::GetRepeatedInt64);
-        case Field::CPPTYPE_UINT32: return take(&R::GetUInt32, &R::GetRepeatedUInt32);
-        case Field::CPPTYPE_UINT64: return take(&R::GetUInt64, &R::GetRepeatedUInt64);
-        case Field::CPPTYPE_DOUBLE: return take(&R::GetDouble, &R::GetRepeatedDouble);
-        case Field::CPPTYPE_FLOAT: return take(&R::GetFloat, &R::GetRepeatedFloat);
-        case Field::CPPTYPE_BOOL: return take(&R::GetBool, &R::GetRepeatedBool);
-        case Field::CPPTYPE_ENUM: return take(&R::GetEnumValue, &R::GetRepeatedEnumValue);
-        case Field::CPPTYPE_STRING: return take(&R::GetString, &R::GetRepeatedString);
+        case Field::CPPTYPE_INT32:
+            return take(&R::GetInt32, &R::GetRepeatedInt32);
+        case Field::CPPTYPE_INT64:
+            return take(&R::GetInt64, &R::GetRepeatedInt64);
+        case Field::CPPTYPE_UINT32:
+            return take(&R::GetUInt32, &R::GetRepeatedUInt32);
+        case Field::CPPTYPE_UINT64:
+            return take(&R::GetUInt64, &R::GetRepeatedUInt64);
+        case Field::CPPTYPE_DOUBLE:
+            return take(&R::GetDouble, &R::GetRepeatedDouble);
+        case Field::CPPTYPE_FLOAT:
+            return take(&R::GetFloat, &R::GetRepeatedFloat);
+        case Field::CPPTYPE_BOOL:
+            return take(&R::GetBool, &R::GetRepeatedBool);
+        case Field::CPPTYPE_ENUM:
+            return take(&R::GetEnumValue, &R::GetRepeatedEnumValue);
+        case Field::CPPTYPE_STRING:
+            return take(&R::GetString, &R::GetRepeatedString);
         case Field::CPPTYPE_MESSAGE:
-            return Read(index < 0 ? reflection.GetMessage(message, &field) : reflection.GetRepeatedMessage(message, &field, index));
+            return Read(index < 0 ? reflection.GetMessage(message, &field)
+                                  : reflection.GetRepeatedMessage(message, &field, index));
     }
     return {};
 }
@@ -168,7 +204,8 @@ Value Read(const pb::Message& message) {
         const pb::FieldDescriptor& field = *message.GetDescriptor()->field(i);
         if (field.is_repeated()) {
             List list;
-            for (int j = 0; j < reflection.FieldSize(message, &field); ++j) list.push_back(FieldOf(message, field, j));
+            for (int j = 0; j < reflection.FieldSize(message, &field); ++j)
+                list.push_back(FieldOf(message, field, j));
             table.Set(field.name(), std::move(list));
         } else if (reflection.HasField(message, &field)) {
             table.Set(field.name(), FieldOf(message, field, -1));
@@ -203,9 +240,10 @@ std::string_view TextAt(lua_State* L, int index) {
 
 int LoadSchema(lua_State* L) {
     int count = Run(L, [&](Schemas& schemas) {
-        std::string name = lua_isnoneornil(L, 2) ? "schema" + std::to_string(lua_objlen(L, 1)) + "_" +
-                                                       std::to_string(std::hash<std::string_view>()(TextAt(L, 1)))
-                                                 : std::string(TextAt(L, 2));
+        std::string name = lua_isnoneornil(L, 2)
+                               ? "schema" + std::to_string(lua_objlen(L, 1)) + "_" +
+                                     std::to_string(std::hash<std::string_view>()(TextAt(L, 1)))
+                               : std::string(TextAt(L, 2));
         Load(schemas, TextAt(L, 1), name);
         return Value(true);
     });
@@ -217,7 +255,8 @@ int Encode(lua_State* L) {
         std::unique_ptr<pb::Message> message(schemas.Prototype(std::string(TextAt(L, 1))).New());
         Fill(*message, ToValue(L, 2), 0);
         std::string bytes;
-        if (!message->IsInitialized()) throw ScriptError("missing fields: " + message->InitializationErrorString());
+        if (!message->IsInitialized())
+            throw ScriptError("missing fields: " + message->InitializationErrorString());
         message->SerializeToString(&bytes);
         return Value(std::move(bytes));
     });

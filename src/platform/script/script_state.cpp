@@ -9,8 +9,8 @@
 #include <mutex>
 #include <thread>
 
-#include "platform/engine/log.h"
 #include "platform/script/marshal.h"
+#include "platform/system/log.h"
 
 namespace engine {
 

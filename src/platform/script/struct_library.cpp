@@ -31,7 +31,8 @@ struct Format {
     size_t Number(size_t fallback) {
         if (*at < '0' || *at > '9') return fallback;
         size_t value = 0;
-        while (*at >= '0' && *at <= '9' && value < 1'000'000'000) value = value * 10 + static_cast<size_t>(*at++ - '0');
+        while (*at >= '0' && *at <= '9' && value < 1'000'000'000)
+            value = value * 10 + static_cast<size_t>(*at++ - '0');
         return value;
     }
 
@@ -43,35 +44,57 @@ struct Format {
             ++at;
             Item item{kind};
             switch (kind) {
-                case ' ': continue;
-                case '<': big = false; continue;
-                case '>': big = true; continue;
-                case '=': big = std::endian::native == std::endian::big; continue;
+                case ' ':
+                    continue;
+                case '<':
+                    big = false;
+                    continue;
+                case '>':
+                    big = true;
+                    continue;
+                case '=':
+                    big = std::endian::native == std::endian::big;
+                    continue;
                 case '!':
                     align = Number(8);
-                    if (align == 0 || align > 16 || (align & (align - 1))) luaL_error(L, "alignment is not a power of two up to 16");
+                    if (align == 0 || align > 16 || (align & (align - 1)))
+                        luaL_error(L, "alignment is not a power of two up to 16");
                     continue;
                 case 'x':
                 case 'b':
-                case 'B': item.size = 1; break;
+                case 'B':
+                    item.size = 1;
+                    break;
                 case 'h':
-                case 'H': item.size = 2; break;
+                case 'H':
+                    item.size = 2;
+                    break;
                 case 'l':
                 case 'L':
                 case 'T':
-                case 'd': item.size = 8; break;
-                case 'f': item.size = 4; break;
+                case 'd':
+                    item.size = 8;
+                    break;
+                case 'f':
+                    item.size = 4;
+                    break;
                 case 'i':
                 case 'I':
                     item.size = Number(4);
-                    if (item.size == 0 || item.size > 8) luaL_error(L, "integral size %d is not from 1 to 8", static_cast<int>(item.size));
+                    if (item.size == 0 || item.size > 8)
+                        luaL_error(L, "integral size %d is not from 1 to 8", static_cast<int>(item.size));
                     break;
-                case 'c': item.size = Number(1); return item;
-                case 's': return item;
-                default: luaL_error(L, "invalid format option '%c'", kind);
+                case 'c':
+                    item.size = Number(1);
+                    return item;
+                case 's':
+                    return item;
+                default:
+                    luaL_error(L, "invalid format option '%c'", kind);
             }
             size_t step = std::min(item.size, align);
-            if (kind != 'x' && step > 1 && (step & (step - 1)) == 0) item.padding = (step - offset % step) % step;
+            if (kind != 'x' && step > 1 && (step & (step - 1)) == 0)
+                item.padding = (step - offset % step) % step;
             return item;
         }
     }
@@ -84,9 +107,11 @@ void Order(unsigned char* bytes, size_t size, bool big) {
 int64_t IntegerAt(lua_State* L, int index) {
     if (lua_type(L, index) == LUA_TNUMBER) {
         double number = lua_tonumber(L, index);
-        return number >= 9223372036854775808.0 && number < 18446744073709551616.0 ? static_cast<int64_t>(static_cast<uint64_t>(number))
-               : number >= -9223372036854775808.0 && number < 9223372036854775808.0 ? static_cast<int64_t>(number)
-                                                                                    : 0;
+        return number >= 9223372036854775808.0 && number < 18446744073709551616.0
+                   ? static_cast<int64_t>(static_cast<uint64_t>(number))
+               : number >= -9223372036854775808.0 && number < 9223372036854775808.0
+                   ? static_cast<int64_t>(number)
+                   : 0;
     }
     const Value value = ToValue(L, index);
     if (value.GetKind() != Value::Kind::Integer) luaL_argerror(L, index, "number expected");
@@ -103,11 +128,13 @@ int Pack(lua_State* L) {
     while (true) {
         Format::Item item = format.Next(L, offset);
         if (!item.kind) break;
-        for (size_t i = 0; i < item.padding; ++i) luaL_addchar(&buffer, '\0');
+        for (size_t i = 0; i < item.padding; ++i)
+            luaL_addchar(&buffer, '\0');
         offset += item.padding;
         unsigned char bytes[8] = {};
         switch (item.kind) {
-            case 'x': break;
+            case 'x':
+                break;
             case 'f': {
                 auto value = static_cast<float>(luaL_checknumber(L, argument++));
                 std::memcpy(bytes, &value, 4);
@@ -169,19 +196,25 @@ int Unpack(lua_State* L) {
             continue;
         }
         if (item.kind == 'c' && item.size == 0) {
-            if (results == 0 || !lua_isnumber(L, -1)) return luaL_error(L, "format 'c0' needs a previous size");
+            if (results == 0 || !lua_isnumber(L, -1))
+                return luaL_error(L, "format 'c0' needs a previous size");
             double size = lua_tonumber(L, -1);
             lua_pop(L, 1);
             --results;
-            if (!(size >= 0 && size <= static_cast<double>(length))) return luaL_error(L, "data string too short");
+            if (!(size >= 0 && size <= static_cast<double>(length)))
+                return luaL_error(L, "data string too short");
             item.size = static_cast<size_t>(size);
         }
         if (item.size > length - offset) return luaL_error(L, "data string too short");
         unsigned char bytes[8] = {};
         if (item.kind != 'c') std::memcpy(bytes, data + offset, item.size);
         switch (item.kind) {
-            case 'x': offset += 1; continue;
-            case 'c': lua_pushlstring(L, data + offset, item.size); break;
+            case 'x':
+                offset += 1;
+                continue;
+            case 'c':
+                lua_pushlstring(L, data + offset, item.size);
+                break;
             case 'f': {
                 float value;
                 Order(bytes, 4, format.big);
@@ -201,9 +234,12 @@ int Unpack(lua_State* L) {
                 for (size_t i = 0; i < item.size; ++i)
                     value |= uint64_t{bytes[format.big ? item.size - 1 - i : i]} << (8 * i);
                 bool is_signed = item.kind >= 'a' && item.kind <= 'z';
-                if (is_signed && item.size < 8 && value >> (8 * item.size - 1)) value |= ~uint64_t{0} << (8 * item.size);
-                if (!is_signed && value >> 63) lua_pushnumber(L, static_cast<double>(value));
-                else PushValue(L, Value::OfInteger(static_cast<int64_t>(value)));
+                if (is_signed && item.size < 8 && value >> (8 * item.size - 1))
+                    value |= ~uint64_t{0} << (8 * item.size);
+                if (!is_signed && value >> 63)
+                    lua_pushnumber(L, static_cast<double>(value));
+                else
+                    PushValue(L, Value::OfInteger(static_cast<int64_t>(value)));
             }
         }
         offset += item.size;
@@ -230,7 +266,8 @@ int Size(lua_State* L) {
 }  // namespace
 
 int OpenStruct(lua_State* L) {
-    static const luaL_Reg kFunctions[] = {{"pack", Pack}, {"unpack", Unpack}, {"size", Size}, {nullptr, nullptr}};
+    static const luaL_Reg kFunctions[] = {
+        {"pack", Pack}, {"unpack", Unpack}, {"size", Size}, {nullptr, nullptr}};
     lua_newtable(L);
     luaL_register(L, nullptr, kFunctions);
     return 1;

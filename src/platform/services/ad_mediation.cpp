@@ -2,8 +2,8 @@
 
 #include <set>
 
-#include "platform/engine/dispatcher.h"
 #include "platform/services/service_journal.h"
+#include "platform/system/dispatcher.h"
 
 namespace engine {
 namespace {

@@ -1,7 +1,7 @@
 #include "platform/services/deep_links.h"
 
-#include "platform/engine/url_text.h"
 #include "platform/services/service_journal.h"
+#include "platform/system/url_text.h"
 
 namespace engine {
 

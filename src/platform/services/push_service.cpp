@@ -1,7 +1,7 @@
 #include "platform/services/push_service.h"
 
-#include "platform/engine/dispatcher.h"
 #include "platform/services/service_journal.h"
+#include "platform/system/dispatcher.h"
 
 namespace engine {
 namespace {

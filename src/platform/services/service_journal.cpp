@@ -2,11 +2,11 @@
 
 #include <filesystem>
 
-#include "platform/engine/device.h"
-#include "platform/engine/error.h"
 #include "platform/engine/json_value.h"
-#include "platform/engine/log.h"
-#include "platform/engine/whole_file.h"
+#include "platform/system/device.h"
+#include "platform/system/error.h"
+#include "platform/system/log.h"
+#include "platform/system/whole_file.h"
 
 namespace engine {
 namespace {

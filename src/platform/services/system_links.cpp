@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <string_view>
 
-#include "platform/engine/child_process.h"
-#include "platform/engine/log.h"
 #include "platform/services/service_journal.h"
+#include "platform/system/child_process.h"
+#include "platform/system/log.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #include "platform/services/web_view.h"
 
-#include "platform/engine/url_text.h"
+#include "platform/system/url_text.h"
 
 namespace engine {
 

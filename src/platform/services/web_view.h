@@ -7,7 +7,7 @@
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
-#include "platform/engine/web_request.h"
+#include "platform/system/web_request.h"
 
 namespace engine {
 

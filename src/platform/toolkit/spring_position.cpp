@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/engine/clock.h"
 #include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
 #include "platform/toolkit/ui_panel.h"
 
 namespace engine {
@@ -19,14 +19,14 @@ SpringPosition* SpringPosition::Begin(SceneObject& object, Vector3 target, float
 }
 
 Vector3 SpringPosition::Place() const {
-    return worldSpace ? GetTransform().Position() : GetTransform().localPosition;
+    return worldSpace ? GetTransform().Position() : GetTransform().LocalPosition();
 }
 
 void SpringPosition::MoveTo(Vector3 place) {
     if (worldSpace)
         GetTransform().SetPosition(place);
     else
-        GetTransform().localPosition = place;
+        GetTransform().SetLocalPosition(place);
 }
 
 void SpringPosition::Update() {
@@ -41,9 +41,9 @@ void SpringPosition::Update() {
 }
 
 void SpringPanel::MoveTo(Vector3 place) {
-    Vector3 before = GetTransform().localPosition;
+    Vector3 before = GetTransform().LocalPosition();
     SpringPosition::MoveTo(place);
-    Vector3 way = GetTransform().localPosition - before;
+    Vector3 way = GetTransform().LocalPosition() - before;
     if (auto* panel = Owner().Get<UIPanel>()) panel->clipOffset = panel->clipOffset - Vector2{way.x, way.y};
 }
 

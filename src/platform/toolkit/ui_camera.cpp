@@ -4,13 +4,13 @@
 #include <map>
 #include <tuple>
 
-#include "platform/engine/clock.h"
-#include "platform/engine/guard.h"
 #include "platform/engine/input.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/physics.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/engine/clock.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
+#include "platform/system/clock.h"
 #include "platform/toolkit/spring_position.h"
 #include "platform/toolkit/ui_widget.h"
 
@@ -53,15 +53,15 @@ bool UIDraggableCamera::ConstrainToBounds(bool immediate) {
     View(low, high);
     Vector2 offset =
         Constrain({m_bounds.low.x, m_bounds.low.y}, {m_bounds.high.x, m_bounds.high.y}, low, high) * -1;
-    Vector3 before = GetTransform().localPosition;
+    Vector3 before = GetTransform().LocalPosition();
     Move(offset);
-    Vector3 target = GetTransform().localPosition;
+    Vector3 target = GetTransform().LocalPosition();
     if ((target - before).Length() < 1e-3f) {
-        GetTransform().localPosition = before;
+        GetTransform().SetLocalPosition(before);
         return false;
     }
     if (!immediate) {
-        GetTransform().localPosition = before;
+        GetTransform().SetLocalPosition(before);
         SpringPosition::Begin(Owner(), target, 13)->ignoreTimeScale = true;
     }
     return true;
@@ -99,8 +99,8 @@ void UIDraggableCamera::OnDrag(Vector2 pixels) {
     float unit = height > 0 ? 2 * camera->orthographicSize / height : 0;
     Vector2 way{-pixels.x * unit * scale.x, -pixels.y * unit * scale.y};
     Move(way);
-    Vector3& place = GetTransform().localPosition;
-    place = {RoundHalfEven(place.x), RoundHalfEven(place.y), RoundHalfEven(place.z)};
+    const Vector3 place = GetTransform().LocalPosition();
+    GetTransform().SetLocalPosition({RoundHalfEven(place.x), RoundHalfEven(place.y), RoundHalfEven(place.z)});
     m_dragged = m_dragged + way;
     if (dragEffect != DragEffect::MomentumAndSpring) ConstrainToBounds(true);
 }

@@ -2,7 +2,7 @@
 
 #include "platform/engine/input.h"
 #include "platform/engine/scene_object.h"
-#include "platform/engine/utf16.h"
+#include "platform/system/utf16.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_label.h"
 

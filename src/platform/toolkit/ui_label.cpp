@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "platform/engine/scene_object.h"
-#include "platform/engine/utf16.h"
+#include "platform/system/utf16.h"
 
 namespace engine {
 namespace {
@@ -234,7 +234,8 @@ int UILabel::CharacterIndex(Vector2 point) const {
     auto number = static_cast<size_t>(down / static_cast<float>(std::max(print.font_size + m_spacing_y, 1)));
     if (number >= print.lines.size()) return -1;
     const Line& line = print.lines[number];
-    int side = alignment == Alignment::Automatic ? place % 3 : std::clamp(static_cast<int>(alignment), 1, 3) - 1;
+    int side =
+        alignment == Alignment::Automatic ? place % 3 : std::clamp(static_cast<int>(alignment), 1, 3) - 1;
     float x = rect.x + (rect.width - line.width) * static_cast<float>(side) / 2;
     for (size_t i = line.begin; i < line.end;) {
         if (size_t mark = MarkLength(print.text, i)) {

@@ -2,9 +2,9 @@
 
 #include <string>
 
+#include "platform/drawing/material.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/function.h"
-#include "platform/engine/material.h"
 #include "platform/toolkit/ui_widget.h"
 
 namespace engine {

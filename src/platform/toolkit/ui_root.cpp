@@ -18,7 +18,7 @@ int UIRoot::ActiveHeight() const {
 
 void UIRoot::UpdateScale() {
     float scale = 2 / static_cast<float>(ActiveHeight());
-    GetTransform().localScale = {scale, scale, scale};
+    GetTransform().SetLocalScale({scale, scale, scale});
 }
 
 }  // namespace engine

@@ -45,9 +45,9 @@ void UIProgressBar::ForceUpdate() {
     float part = turned ? 1 - m_value : m_value;
     Vector3 end = upright ? Vector3(rect.x + rect.width / 2, rect.y + rect.height * part)
                           : Vector3(rect.x + rect.width * part, rect.y + rect.height / 2);
-    float in_front = thumb->localPosition.z;
+    float in_front = thumb->LocalPosition().z;
     thumb->SetPosition(bar->GetTransform().PointToWorld(end));
-    thumb->localPosition.z = in_front;
+    thumb->SetLocalZ(in_front);
 }
 
 // ---- Slider

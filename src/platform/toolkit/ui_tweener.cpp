@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "platform/engine/clock.h"
+#include "platform/system/clock.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
 

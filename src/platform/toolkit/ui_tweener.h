@@ -83,8 +83,8 @@ class UITweenScale : public UIValueTweener<Vector3> {
   public:
     UITweenScale() { from = to = Vector3::One(); }
     using UIValueTweener::BeginTo;
-    Vector3 Get() const override { return GetTransform().localScale; }
-    void Set(Vector3 value) override { GetTransform().localScale = value; }
+    Vector3 Get() const override { return GetTransform().LocalScale(); }
+    void Set(Vector3 value) override { GetTransform().SetLocalScale(value); }
 };
 
 class UITweenPosition : public UIValueTweener<Vector3> {
@@ -92,13 +92,13 @@ class UITweenPosition : public UIValueTweener<Vector3> {
     bool worldSpace = false;
     using UIValueTweener::BeginTo;
     Vector3 Get() const override {
-        return worldSpace ? GetTransform().Position() : GetTransform().localPosition;
+        return worldSpace ? GetTransform().Position() : GetTransform().LocalPosition();
     }
     void Set(Vector3 value) override {
         if (worldSpace)
             GetTransform().SetPosition(value);
         else
-            GetTransform().localPosition = value;
+            GetTransform().SetLocalPosition(value);
     }
 };
 

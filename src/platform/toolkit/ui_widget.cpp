@@ -22,7 +22,7 @@ void AddBelow(const Transform& content, const Matrix& to_target, bool inactive, 
     }
     for (const Transform* child : content.Children())
         AddBelow(*child,
-                 to_target * Matrix::Of(child->localPosition, child->localRotation, child->localScale),
+                 to_target * Matrix::Of(child->LocalPosition(), child->LocalRotation(), child->LocalScale()),
                  inactive, bounds);
 }
 
@@ -58,14 +58,13 @@ void UIWidget::MovePivot(Pivot to) {
     Vector3 before = LocalCorners()[0];
     pivot = to;
     Transform& place = GetTransform();
-    place.localPosition += place.localRotation * Vector3::Scale(before - LocalCorners()[0], place.localScale);
+    place.MoveLocal(place.LocalRotation() * Vector3::Scale(before - LocalCorners()[0], place.LocalScale()));
 }
 
 void UIWidget::SetRect(float x, float y, float width, float height) {
     SetSize(static_cast<int>(std::lround(width)), static_cast<int>(std::lround(height)));
     Rectangle rect = LocalRect();
-    Vector3& position = GetTransform().localPosition;
-    position = {x - rect.x, y - rect.y, position.z};
+    GetTransform().SetLocalPosition({x - rect.x, y - rect.y, GetTransform().LocalPosition().z});
 }
 
 UIPanel* UIWidget::Panel() const {
@@ -81,7 +80,7 @@ Bounds UIWidget::RelativeBounds(const Transform& seen_from, const Transform& con
     Matrix to_target;
     const Transform* at = &content;
     for (; at && at != &seen_from; at = at->Parent())
-        to_target = Matrix::Of(at->localPosition, at->localRotation, at->localScale) * to_target;
+        to_target = Matrix::Of(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * to_target;
     if (!at) to_target = seen_from.ToWorld().Inverse() * to_target;
     Bounds bounds;
     AddBelow(content, to_target, inactive, bounds);

@@ -4,11 +4,11 @@
 #include <cmath>
 #include <vector>
 
-#include "platform/engine/clock.h"
-#include "platform/engine/guard.h"
 #include "platform/engine/loop.h"
-#include "platform/engine/random.h"
 #include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
+#include "platform/system/random.h"
 
 namespace engine {
 
@@ -268,14 +268,14 @@ Tween Tween::Move(Transform* transform, Vector3 end, float duration) {
 
 Tween Tween::MoveLocal(Transform* transform, Vector3 end, float duration) {
     return OfTransform(
-        transform, end, duration, [](Transform& t) { return t.localPosition; },
-        [](Transform& t, Vector3 value) { t.localPosition = value; });
+        transform, end, duration, [](Transform& t) { return t.LocalPosition(); },
+        [](Transform& t, Vector3 value) { t.SetLocalPosition(value); });
 }
 
 Tween Tween::Scale(Transform* transform, Vector3 end, float duration) {
     return OfTransform(
-        transform, end, duration, [](Transform& t) { return t.localScale; },
-        [](Transform& t, Vector3 value) { t.localScale = value; });
+        transform, end, duration, [](Transform& t) { return t.LocalScale(); },
+        [](Transform& t, Vector3 value) { t.SetLocalScale(value); });
 }
 
 Tween Tween::Rotate(Transform* transform, Quaternion end, float duration) {
@@ -286,8 +286,8 @@ Tween Tween::Rotate(Transform* transform, Quaternion end, float duration) {
 
 Tween Tween::RotateLocal(Transform* transform, Quaternion end, float duration) {
     return OfTransform(
-        transform, end, duration, [](Transform& t) { return t.localRotation; },
-        [](Transform& t, Quaternion value) { t.localRotation = value; });
+        transform, end, duration, [](Transform& t) { return t.LocalRotation(); },
+        [](Transform& t, Quaternion value) { t.SetLocalRotation(value); });
 }
 
 Tween Tween::LocalAngles(Transform* transform, Vector3 end, float duration) {
@@ -317,14 +317,14 @@ struct Tween::Shake : Work {
         ways.emplace_back();
     }
     void Begin() override {
-        if (transform) origin = transform->localPosition;
+        if (transform) origin = transform->LocalPosition();
     }
     void Apply(float part) override {
         if (!transform) return;
         float at = Clamp01(part) * static_cast<float>(ways.size() - 1);
         auto step = std::min(static_cast<size_t>(at), ways.size() - 2);
-        transform->localPosition =
-            origin + Vector3::Lerp(ways[step], ways[step + 1], at - static_cast<float>(step));
+        transform->SetLocalPosition(origin +
+                                    Vector3::Lerp(ways[step], ways[step + 1], at - static_cast<float>(step)));
     }
     Ref<Transform> transform;
     Vector3 origin;

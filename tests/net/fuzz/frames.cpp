@@ -4,7 +4,7 @@
 
 #include "net/net_packet.h"
 #include "net/package_protocol.h"
-#include "platform/engine/log.h"
+#include "platform/system/log.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     engine::Log::SetPrinted(engine::LogLevel::Exception);

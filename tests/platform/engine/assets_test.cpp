@@ -3,13 +3,13 @@
 #include <filesystem>
 
 #include "engine_test.h"
+#include "platform/drawing/material.h"
 #include "platform/engine/animation.h"
 #include "platform/engine/bundle.h"
 #include "platform/engine/curve.h"
-#include "platform/engine/device.h"
-#include "platform/engine/material.h"
-#include "platform/engine/whole_file.h"
-#include "platform/engine/zip_archive.h"
+#include "platform/system/device.h"
+#include "platform/system/whole_file.h"
+#include "platform/system/zip_archive.h"
 #include "temporary_folder.h"
 
 namespace engine {
@@ -173,7 +173,7 @@ TEST_F(AssetsTest, TemplatesBecomeTreesWithTheirOwnReferences) {
     ASSERT_TRUE(original);
     SceneObject* street = Scene::Instantiate(*original);
     EXPECT_EQ(street->name, "street");
-    EXPECT_EQ(street->GetTransform().localPosition, Vector3(1, 2, 3));
+    EXPECT_EQ(street->GetTransform().LocalPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(street->layer, 5);
     std::vector<Component*> lamps = street->Components();
     ASSERT_EQ(lamps.size(), 2);

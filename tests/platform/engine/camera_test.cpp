@@ -1,9 +1,9 @@
 #include "platform/engine/camera.h"
 
 #include "engine_test.h"
-#include "platform/engine/device.h"
 #include "platform/engine/physics.h"
 #include "platform/engine/screen.h"
+#include "platform/system/device.h"
 
 namespace engine {
 namespace {
@@ -17,7 +17,7 @@ class CameraTest : public EngineTest {
     ~CameraTest() override { Device::Load(""); }
     Camera* Make(Vector3 position, float depth = 0) {
         auto* camera = SceneObject::Create("camera")->Add<Camera>();
-        camera->GetTransform().localPosition = position;
+        camera->GetTransform().SetLocalPosition(position);
         camera->depth = depth;
         return camera;
     }
@@ -83,7 +83,7 @@ TEST_F(CameraTest, ListsThoseSwitchedOnByDepth) {
 TEST_F(CameraTest, RaysMeetShapesWhereTheyAreNow) {
     auto make = [](const char* name, float z) {
         SceneObject* object = SceneObject::Create(name);
-        object->GetTransform().localPosition = {0, 0, z};
+        object->GetTransform().SetLocalPosition({0, 0, z});
         return object;
     };
     SceneObject* far = make("far", 30);
@@ -111,10 +111,10 @@ TEST_F(CameraTest, RaysMeetShapesWhereTheyAreNow) {
     EXPECT_FALSE(Physics::RayCast(ahead, 5).collider);
     EXPECT_FALSE(Physics::RayCast({{}, {}}).collider);
 
-    near->GetTransform().localPosition.x = 50;
-    far->GetTransform().localScale = {};
+    near->GetTransform().SetLocalX(50);
+    far->GetTransform().SetLocalScale({});
     EXPECT_EQ(names(ahead), "ground20 ");
-    far->GetTransform().localScale = {1, 1, 0};
+    far->GetTransform().SetLocalScale({1, 1, 0});
     EXPECT_EQ(names(ahead), "ground20 far30 ");
     far->SetActive(false);
     EXPECT_EQ(names(ahead), "ground20 ");

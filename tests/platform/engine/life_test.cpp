@@ -1,6 +1,6 @@
 #include "engine_test.h"
 
-#include "platform/engine/random.h"
+#include "platform/system/random.h"
 
 namespace engine {
 namespace {
@@ -198,7 +198,8 @@ struct Chaos : Component {
 
     static SceneObject* Any() {
         for (int i = 0; i < 8; ++i)
-            if (SceneObject* found = s_all[static_cast<size_t>(Random::Range(0, static_cast<int>(s_all.size())))].Get())
+            if (SceneObject* found =
+                    s_all[static_cast<size_t>(Random::Range(0, static_cast<int>(s_all.size())))].Get())
                 return found;
         return nullptr;
     }
@@ -207,26 +208,59 @@ struct Chaos : Component {
         SceneObject* other = Any();
         if (!other) return;
         switch (Random::Range(0, 20)) {
-            case 0: Scene::DestroyNow(other); break;
-            case 1: Scene::DestroyNow(this); break;
-            case 2: Scene::DestroyNow(&Owner()); break;
-            case 3: Scene::Destroy(other, 0.1 * Random::Range(0, 3)); break;
-            case 4: other->SetActive(!other->IsActiveSelf()); break;
-            case 5: Owner().SetActive(false); break;
-            case 6:
-                if (!other->GetTransform().IsChildOf(GetTransform())) GetTransform().SetParent(&other->GetTransform());
+            case 0:
+                Scene::DestroyNow(other);
                 break;
-            case 7: other->GetTransform().SetParent(nullptr, true); break;
+            case 1:
+                Scene::DestroyNow(this);
+                break;
+            case 2:
+                Scene::DestroyNow(&Owner());
+                break;
+            case 3:
+                Scene::Destroy(other, 0.1 * Random::Range(0, 3));
+                break;
+            case 4:
+                other->SetActive(!other->IsActiveSelf());
+                break;
+            case 5:
+                Owner().SetActive(false);
+                break;
+            case 6:
+                if (!other->GetTransform().IsChildOf(GetTransform()))
+                    GetTransform().SetParent(&other->GetTransform());
+                break;
+            case 7:
+                other->GetTransform().SetParent(nullptr, true);
+                break;
             case 8:
-            case 9: Spawn(&other->GetTransform()); break;
-            case 10: other->Add<Chaos>(); break;
-            case 11: Run(Walk()); break;
-            case 12: CallLater("Act", 0.1 * Random::Range(0, 3), Random::Range(0, 2) * 0.1); break;
-            case 13: StopAllSteps(); break;
-            case 14: SetEnabled(!IsEnabled()); break;
-            case 15: CancelCalls(); break;
-            case 16: s_all.push_back(Scene::Instantiate(*other, &Owner().GetTransform())); break;
-            case 17: other->SetTreeActive(Random::Range(0, 3) > 0); break;
+            case 9:
+                Spawn(&other->GetTransform());
+                break;
+            case 10:
+                other->Add<Chaos>();
+                break;
+            case 11:
+                Run(Walk());
+                break;
+            case 12:
+                CallLater("Act", 0.1 * Random::Range(0, 3), Random::Range(0, 2) * 0.1);
+                break;
+            case 13:
+                StopAllSteps();
+                break;
+            case 14:
+                SetEnabled(!IsEnabled());
+                break;
+            case 15:
+                CancelCalls();
+                break;
+            case 16:
+                s_all.push_back(Scene::Instantiate(*other, &Owner().GetTransform()));
+                break;
+            case 17:
+                other->SetTreeActive(Random::Range(0, 3) > 0);
+                break;
             case 18:
                 other->SendMessage("Act");
                 break;
@@ -325,7 +359,8 @@ TEST_F(LifeTest, EndingsComeToAnEnd) {
 
     Transform* below = nullptr;
     EXPECT_THROW(
-        for (int i = 0; i < 1'000'000; ++i) below = &SceneObject::Create("deeper", below)->GetTransform(), ArgumentError);
+        for (int i = 0; i < 1'000'000; ++i) below = &SceneObject::Create("deeper", below)->GetTransform(),
+        ArgumentError);
     SceneObject* other = SceneObject::Create("other");
     SceneObject::Create("child", &other->GetTransform());
     EXPECT_THROW(other->GetTransform().SetParent(below), ArgumentError);

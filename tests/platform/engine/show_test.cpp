@@ -1,9 +1,9 @@
 #include "engine_test.h"
 
+#include "platform/drawing/particle_system.h"
+#include "platform/drawing/renderer.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/audio.h"
-#include "platform/engine/particle_system.h"
-#include "platform/engine/renderer.h"
 
 namespace engine {
 namespace {

@@ -1,8 +1,6 @@
 #include <nlohmann/json.hpp>
 
 #include "engine_test.h"
-#include "platform/engine/device.h"
-#include "platform/engine/whole_file.h"
 #include "platform/services/ad_mediation.h"
 #include "platform/services/crash_service.h"
 #include "platform/services/deep_links.h"
@@ -12,6 +10,8 @@
 #include "platform/services/service_journal.h"
 #include "platform/services/system_links.h"
 #include "platform/services/web_view.h"
+#include "platform/system/device.h"
+#include "platform/system/whole_file.h"
 #include "standin/http_server.h"
 #include "temporary_folder.h"
 
@@ -93,14 +93,15 @@ TEST_F(ServicesTest, AdvertsAndPushesAnswerLaterOnTheMainThread) {
 TEST_F(ServicesTest, OnlyHarmlessAddressesAreOpened) {
     const std::string opened = folder / "opened";
     const std::string program = folder / "open.sh";
-    ReplaceWholeFile(program, "#!/bin/sh\nprintf '%s' \"$1\" > " + opened + ".part && mv " + opened + ".part " +
-                                  opened + "\n");
+    ReplaceWholeFile(program, "#!/bin/sh\nprintf '%s' \"$1\" > " + opened + ".part && mv " + opened +
+                                  ".part " + opened + "\n");
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
     Set("links", json{{"program", program}}.dump().c_str());
     for (const char* url : {"--help", "file:///etc/passwd", "javascript:1", "https", ""})
         EXPECT_FALSE(OpenWithSystem(url)) << url;
     EXPECT_TRUE(OpenWithSystem("HTTPS://a/?b=$(touch x)&c"));
-    for (int i = 0; i < 500 && !std::filesystem::exists(opened); ++i) usleep(10000);
+    for (int i = 0; i < 500 && !std::filesystem::exists(opened); ++i)
+        usleep(10000);
     EXPECT_EQ(ReadWholeFile(opened), "HTTPS://a/?b=$(touch x)&c");
 }
 

@@ -83,7 +83,7 @@ TEST_F(ControlsTest, SlidersFollowTheFinger) {
 
     Tap(50, 0);
     EXPECT_FLOAT_EQ(slider->Value(), 0.75f);
-    EXPECT_NEAR(thumb->GetTransform().localPosition.x, 50, 0.01);
+    EXPECT_NEAR(thumb->GetTransform().LocalPosition().x, 50, 0.01);
     EXPECT_EQ(std::exchange(calls, {}), "change slider finished submit ");
     Tap(50, 10);
     EXPECT_EQ(std::exchange(calls, {}), "finished submit ") << "the thumb is there";
@@ -252,9 +252,9 @@ TEST_F(ControlsTest, TweenersRepeatAndWait) {
     scale->style = UITweener::Style::PingPong;
     scale->Play(true);
     Frames(10);
-    EXPECT_NEAR(object.GetTransform().localScale.x, 1.1f, 1e-4);
+    EXPECT_NEAR(object.GetTransform().LocalScale().x, 1.1f, 1e-4);
     Frames(15);
-    EXPECT_NEAR(object.GetTransform().localScale.x, 1.05f, 1e-4);
+    EXPECT_NEAR(object.GetTransform().LocalScale().x, 1.05f, 1e-4);
 
     auto* source = object.Add<AudioSource>();
     auto* volume = object.Add<UITweenVolume>();
@@ -282,7 +282,7 @@ TEST_F(ControlsTest, ASpringEndsExactlyOnItsTarget) {
     auto* spring = SpringPosition::Begin(widget->Owner(), {100, 50}, 13);
     spring->onFinished = [&] { ++calls; };
     EXPECT_TRUE(FramesUntil([&] { return !spring->IsEnabled(); }, 100, 0.02));
-    EXPECT_EQ(widget->GetTransform().localPosition, Vector3(100, 50));
+    EXPECT_EQ(widget->GetTransform().LocalPosition(), Vector3(100, 50));
     EXPECT_EQ(calls, 1);
 }
 
@@ -293,7 +293,7 @@ class DragTest : public ControlsTest {
         auto* content = Make<UIWidget>("content", root);
         content->pivot = UIWidget::Pivot::Top;
         content->SetSize(750, 3000);
-        content->GetTransform().localPosition = {0, 667};
+        content->GetTransform().SetLocalPosition({0, 667});
         drag->rootForBounds = &content->GetTransform();
         drag->scale = {0, 1};
         auto* area = MakeTouchable<UIDragRelay>("area", 750, 1334);
@@ -301,7 +301,7 @@ class DragTest : public ControlsTest {
         area->GetTransform().SetParent(&camera->GetTransform());
         area_content = content;
     }
-    float Y() const { return camera->GetTransform().localPosition.y; }
+    float Y() const { return camera->GetTransform().LocalPosition().y; }
     UIDraggableCamera* drag;
     UIWidget* area_content;
 };
@@ -314,7 +314,7 @@ TEST_F(DragTest, TheCameraMovesAgainstTheFingerAndComesBack) {
     EXPECT_EQ(Y(), 0) << "the first step moves nothing";
     Input::Move(finger, Pixel(60, 300));
     Frames(1);
-    EXPECT_EQ(camera->GetTransform().localPosition, Vector3(0, -200));
+    EXPECT_EQ(camera->GetTransform().LocalPosition(), Vector3(0, -200));
     EXPECT_EQ(drag->GetCameraOffset(), Vector3());
     Input::Move(finger, Pixel(60, 0));
     Frames(1);
@@ -324,7 +324,7 @@ TEST_F(DragTest, TheCameraMovesAgainstTheFingerAndComesBack) {
     Frames(60, 0.02);
     EXPECT_NEAR(Y(), 0, 0.1);
 
-    camera->GetTransform().localPosition.y = -9999;
+    camera->GetTransform().SetLocalY(-9999);
     EXPECT_LT(drag->GetCameraOffset().y, 0);
     EXPECT_TRUE(drag->ConstrainToBounds(true));
     EXPECT_NEAR(Y(), 1334 - 3000, 0.1);
@@ -353,7 +353,7 @@ TEST_F(DragTest, APushCarriesOnAndStopsAtTheEnd) {
 
     // Content that is less high than the view stands at its top.
     area_content->SetSize(750, 500);
-    camera->GetTransform().localPosition.y = 300;
+    camera->GetTransform().SetLocalY(300);
     drag->CalculateBounds();
     drag->ConstrainToBounds(true);
     EXPECT_NEAR(Y(), 0, 0.1);

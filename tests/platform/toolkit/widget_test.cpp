@@ -16,7 +16,7 @@ TEST_F(WidgetTest, BoundsHoldAllThatIsShown) {
     left->SetSize(20, 10);
     right->SetSize(40, 20);
     right->pivot = UIWidget::Pivot::TopLeft;
-    right->GetTransform().localScale = {2, 1, 1};
+    right->GetTransform().SetLocalScale({2, 1, 1});
     Bounds bounds = UIWidget::RelativeBounds(content);
     EXPECT_EQ(bounds.low, Vector3(-110, -5));
     EXPECT_EQ(bounds.high, Vector3(180, 50));
@@ -24,7 +24,7 @@ TEST_F(WidgetTest, BoundsHoldAllThatIsShown) {
     right->Owner().SetActive(false);
     EXPECT_EQ(UIWidget::RelativeBounds(content).Size(), Vector3(20, 10));
     EXPECT_EQ(UIWidget::RelativeBounds(content, true).Size(), Vector3(290, 55));
-    content.localPosition = {7, 0};
+    content.SetLocalPosition({7, 0});
     EXPECT_EQ(UIWidget::RelativeBounds(*root, content).low, Vector3(-103, -5));
     // The root makes 1334 units of the screen's two.
     EXPECT_NEAR(UIWidget::AbsoluteBounds(content).Size().x, 20 * 2 / 1334.0, 1e-6);
@@ -34,17 +34,17 @@ TEST_F(WidgetTest, BoundsHoldAllThatIsShown) {
 TEST_F(WidgetTest, APivotMovesWithoutThePicture) {
     auto* widget = Make<UIWidget>("box", root, {10, 20});
     widget->SetSize(40, 60);
-    widget->GetTransform().localScale = {2, 1, 1};
+    widget->GetTransform().SetLocalScale({2, 1, 1});
     auto before = widget->WorldCorners();
     for (auto pivot : {UIWidget::Pivot::TopLeft, UIWidget::Pivot::Right, UIWidget::Pivot::Bottom}) {
         widget->MovePivot(pivot);
         for (size_t i = 0; i < 4; ++i)
             EXPECT_EQ(widget->WorldCorners()[i], before[i]);
     }
-    EXPECT_EQ(widget->GetTransform().localPosition, Vector3(10, -10));
+    EXPECT_EQ(widget->GetTransform().LocalPosition(), Vector3(10, -10));
     widget->SetRect(-5, 3, 11, 7);
     EXPECT_EQ(widget->LocalRect().x, -5.5f);
-    EXPECT_EQ(widget->GetTransform().localPosition, Vector3(0.5f, 3));
+    EXPECT_EQ(widget->GetTransform().LocalPosition(), Vector3(0.5f, 3));
 }
 
 TEST_F(WidgetTest, CollidersFollowTheSizeWhenAsked) {
@@ -67,7 +67,7 @@ TEST_F(WidgetTest, TheRootFitsTheDesignIntoAnyScreen) {
         Screen::SetResolution(item.width, item.height, true);
         Frames(1);
         EXPECT_EQ(ui_root->ActiveHeight(), item.active);
-        EXPECT_FLOAT_EQ(root->localScale.x, 2.0f / static_cast<float>(item.active));
+        EXPECT_FLOAT_EQ(root->LocalScale().x, 2.0f / static_cast<float>(item.active));
     }
 }
 

@@ -46,7 +46,7 @@ TEST_F(WindowTemplateTest, AWindowIsMadeAsItWasWritten) {
         auto* input = copy.Find("email_input")->Owner().Get<UIInput>();
         EXPECT_EQ(input->label->Text(), "a@b.c");
         EXPECT_EQ(input->label->GetTransform().Parent()->Parent(), &copy);
-        EXPECT_NEAR(copy.Find("bar/thumb")->localPosition.x, -50, 1e-3);
+        EXPECT_NEAR(copy.Find("bar/thumb")->LocalPosition().x, -50, 1e-3);
         EXPECT_EQ(copy.Find("bar")->Owner().Get<UITexture>()->fillAmount, 0.25f);
         EXPECT_TRUE(copy.Find("remember")->Owner().Get<UIToggle>()->Value());
         copy.Owner().Get<UIPlayTween>()->Play(false);

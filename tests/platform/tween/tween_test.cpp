@@ -117,7 +117,7 @@ TEST_F(TweenTest, BelongsToItsTarget) {
     Tween other = Tween::MoveLocal(&second, {10, 0}, 1).SetEase(Ease::Linear).OnComplete(count);
     Frames(5);
     EXPECT_EQ(Tween::Kill(&first), 2);
-    EXPECT_NEAR(second.localPosition.x, 5, 1e-4);
+    EXPECT_NEAR(second.LocalPosition().x, 5, 1e-4);
     Scene::Destroy(&second.Owner());
     Frames(2);
     EXPECT_FALSE(other.IsPlaying());
@@ -139,18 +139,18 @@ TEST_F(TweenTest, TurnsGoTheShortWayAndAnglesEachByItself) {
 
 TEST_F(TweenTest, AShakeEndsWhereItBegan) {
     Transform& body = SceneObject::Create("body")->GetTransform();
-    body.localPosition = {1, 2, 3};
+    body.SetLocalPosition({1, 2, 3});
     Tween::ShakePosition(&body, 1, {15, 5, 0}, 20);
     float widest = 0;
     for (int i = 0; i < 9; ++i) {
         Frames(1, 0.09);
-        widest = std::max(widest, std::fabs(body.localPosition.x - 1));
-        EXPECT_EQ(body.localPosition.z, 3);
+        widest = std::max(widest, std::fabs(body.LocalPosition().x - 1));
+        EXPECT_EQ(body.LocalPosition().z, 3);
     }
     EXPECT_GT(widest, 1);
     EXPECT_LE(widest, 15);
     Frames(3);
-    EXPECT_EQ(body.localPosition, Vector3(1, 2, 3));
+    EXPECT_EQ(body.LocalPosition(), Vector3(1, 2, 3));
 }
 
 TEST_F(TweenTest, CallbacksMayStartTweens) {

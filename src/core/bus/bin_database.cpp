@@ -1,0 +1,169 @@
+#include "core/bus/bin_database.h"
+
+#include <algorithm>
+#include <deque>
+#include <map>
+#include <utility>
+
+#include "core/bus/timer_manager.h"
+#include "core/logs/debuger.h"
+#include "core/settings/config_util.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
+#include "platform/system/log.h"
+
+namespace game {
+namespace {
+
+constexpr int64_t kNoSample = std::numeric_limits<int64_t>::max();
+
+std::map<std::string, std::deque<BinDatabase::Item>> s_queues;  // none is empty
+std::map<std::string, uint32_t> s_node_types;
+std::vector<std::string> s_updated;
+int64_t s_last_seq = 0;
+
+std::map<std::string, TableItem> s_snapshots;
+
+}  // namespace
+
+void BinDatabase::Init() {
+    s_queues.clear();
+    s_node_types.clear();
+    s_updated.clear();
+    s_last_seq = 0;
+    s_curr_sid = -1;
+    s_curr_uid = 0;
+    s_login_over = false;
+    onDataTableUpdate.Clear();
+    m_sync_precise_time_cost = kNoSample;
+    m_sync_precise_game_time_func = nullptr;
+}
+
+void BinDatabase::UnInit() {
+    onDataTableUpdate.Clear();
+    m_set_table_seq_cbk = nullptr;
+    m_sync_precise_game_time_func = nullptr;
+    m_sync_precise_time_cost = kNoSample;
+    s_node_types.clear();
+}
+
+void BinDatabase::AddTable(const std::string& name, int32_t update_type, std::string data, int64_t seq,
+                           uint32_t node_type) {
+    if (seq == 0) seq = ++s_last_seq;
+    s_node_types[name] = node_type;
+    // Numbers come from outside: one too large must wrap, not trap.
+    seq = static_cast<int64_t>(static_cast<uint64_t>(seq) * 10);
+
+    auto& queue = s_queues[name];
+    const auto place =
+        std::lower_bound(queue.begin(), queue.end(), seq,
+                         [](const Item& item, int64_t number) { return item->m_data_seq < number; });
+    queue.insert(place, std::make_shared<BinTableItem>(BinTableItem{seq, update_type, std::move(data)}));
+    const bool is_newest = queue.back()->m_data_seq == seq;
+
+    if (std::find(s_updated.begin(), s_updated.end(), name) == s_updated.end()) s_updated.push_back(name);
+    // A listener's failure must not cost the sender the rest of its tables.
+    if (is_newest) engine::Guarded("BinDatabase.SetTableSeqCbk", [&] { m_set_table_seq_cbk(name, seq); });
+}
+
+int64_t BinDatabase::GetSeqNo(const std::string& name) {
+    const auto queue = s_queues.find(name);
+    return queue == s_queues.end() ? 0 : queue->second.front()->m_data_seq;
+}
+
+BinDatabase::Item BinDatabase::GetTable(const std::string& name) {
+    const auto queue = s_queues.find(name);
+    if (queue != s_queues.end()) return queue->second.front();
+    Debuger::Log("[BinDatabase]:no data, " + name);
+    return nullptr;
+}
+
+BinDatabase::Item BinDatabase::PopTable(const std::string& name) {
+    const auto queue = s_queues.find(name);
+    if (queue == s_queues.end()) return nullptr;
+    Item first = std::move(queue->second.front());
+    queue->second.pop_front();
+    if (queue->second.empty()) s_queues.erase(queue);
+    return first;
+}
+
+std::vector<std::string> BinDatabase::RemoveTableNameListByNodeType(uint32_t node_type) {
+    std::vector<std::string> names;
+    for (const auto& [name, type] : s_node_types) {
+        if (type != node_type) continue;
+        names.push_back(name);
+        s_queues.erase(name);
+    }
+    return names;
+}
+
+const std::vector<std::string>& BinDatabase::GetUpdateTableNameList() {
+    return s_updated;
+}
+
+void BinDatabase::ClearUpdateTableNameList() {
+    s_updated.clear();
+}
+
+void BinDatabase::SetTableSeqCbk(const engine::Function<void(std::string, int64_t)>& callback) {
+    if (!callback) return;
+    m_set_table_seq_cbk = callback;
+    std::vector<std::pair<std::string, int64_t>> queued;
+    queued.reserve(s_queues.size());
+    for (const auto& [name, queue] : s_queues)
+        queued.emplace_back(name, queue.front()->m_data_seq);
+    // The callback may take tables, and may fail over one.
+    for (const auto& [name, seq] : queued)
+        engine::Guarded("BinDatabase.SetTableSeqCbk", [&, &name = name, &seq = seq] { callback(name, seq); });
+}
+
+// A function of a script state that has been closed does nothing by itself.
+void BinDatabase::FinishOneNetProtocol() {
+    onDataTableUpdate.Shielded("BinDatabase.onDataTableUpdate");
+}
+
+void BinDatabase::SyncGameTime(const std::string& command, int64_t server_microseconds,
+                               int64_t send_milliseconds) {
+    const int64_t now = engine::Time::UnixMilliseconds();
+    // The device's clock was set back meanwhile: the sample says nothing.
+    if (send_milliseconds < 0 || send_milliseconds > now) return;
+    const int64_t cost = now - send_milliseconds;
+    const int64_t precise = server_microseconds / 1000 + cost / 2;
+    if (precise - TimerManager::GameTimeMs() >= 2000) {
+        m_sync_precise_time_cost = kNoSample;
+        engine::Log::Error("[BinDatabase]SyncGameTime:lost precise:" + command + "," +
+                           std::to_string(precise) + ", " + std::to_string(TimerManager::GameTimeMs()) +
+                           ", " + std::to_string(cost));
+    }
+    if (cost >= m_sync_precise_time_cost) return;
+    m_sync_precise_time_cost = cost;
+    TimerManager::SetGameTime(precise);
+    m_sync_precise_time = precise;
+    m_sync_precise_timestamp = static_cast<int64_t>(engine::Time::RealSinceStart() * 1000);
+    Debuger::LogWarning("[BinDatabase]SyncGameTime: command:" + command +
+                        ", cost_time:" + std::to_string(cost) + ", precise_time:" + std::to_string(precise) +
+                        ", svr_time_us:" + std::to_string(server_microseconds) +
+                        ", unix_time_ms:" + std::to_string(now));
+    engine::Guarded("BinDatabase.SyncGameTime",
+                    [] { m_sync_precise_game_time_func(m_sync_precise_time, m_sync_precise_timestamp); });
+}
+
+int32_t BinDatabase::UserId() {
+    return ConfigUtil::IsQuickLogin() ? ConfigUtil::GetIntField(ConfigType::QUICK_LOGIN_KEY) : s_curr_uid;
+}
+
+void Database::Init() {
+    s_snapshots.clear();
+}
+
+const TableItem& Database::GetTable(const std::string& name, bool pop) {
+    TableItem& snapshot = s_snapshots[name];
+    while (snapshot.m_data_seq < BinDatabase::GetSeqNo(name)) {
+        const BinDatabase::Item first = pop ? BinDatabase::PopTable(name) : BinDatabase::GetTable(name);
+        snapshot.m_data_seq = first->m_data_seq;
+        snapshot.m_data = first->m_data;
+    }
+    return snapshot;
+}
+
+}  // namespace game

@@ -1,0 +1,119 @@
+#include "core/bus/timer_manager.h"
+
+#include <vector>
+
+#include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
+
+namespace game {
+namespace {
+
+std::vector<TimerManager::Timer> s_timers;
+engine::Ref<TimerManager> s_instance;
+
+int64_t s_server_time = 0;  // milliseconds
+double s_set_at = 0;
+double s_frame_time = 0;
+
+// Single precision rounds away what a long sum of frame times is off by, which would else show as a second
+// that comes late.
+float Since(double real_time, int64_t milliseconds = 0) {
+    return static_cast<float>(real_time - s_set_at + static_cast<double>(milliseconds) * 0.001);
+}
+
+int64_t SecondsAt(double real_time) {
+    return s_server_time / 1000 + static_cast<int64_t>(Since(real_time, s_server_time % 1000));
+}
+
+void RemoveType(int64_t type) {
+    std::erase_if(s_timers, [type](const TimerManager::Timer& timer) { return timer->m_type == type; });
+}
+
+}  // namespace
+
+void TimerManager::Init(engine::SceneObject& helper) {
+    s_timers.clear();
+    s_instance = helper.Add<TimerManager>();
+    StartTimer();
+}
+
+void TimerManager::UnInit() {
+    StopTimer();
+    s_timers.clear();
+}
+
+void TimerManager::StartTimer() {
+    StopTimer();
+    if (TimerManager* instance = s_instance.Get())
+        instance->CallLater("CheckTimer", 0, &CheckTimer, s_interval);
+}
+
+void TimerManager::StopTimer() {
+    if (TimerManager* instance = s_instance.Get()) instance->CancelCalls();
+}
+
+void TimerManager::AddTimer(const Timer& timer) {
+    if (!timer) return;
+    if (timer->m_type != -1) RemoveType(timer->m_type);
+    s_timers.push_back(timer);
+}
+
+TimerManager::Timer TimerManager::GetTimer(int32_t type) {
+    for (const Timer& timer : s_timers) {
+        if (timer->m_type == type) return timer;
+    }
+    return nullptr;
+}
+
+void TimerManager::RemoveTimer(int32_t type) {
+    RemoveType(type);
+}
+
+void TimerManager::CheckTimer() {
+    const std::vector<Timer> timers = s_timers;  // callbacks add and remove some
+    for (auto at = timers.rbegin(); at != timers.rend(); ++at) {
+        const Timer& timer = *at;
+        if (timer->m_run_time > GameTime()) continue;
+        // One that fails must not hold up those behind it, look after look.
+        engine::Guarded("TimerManager.CheckTimer", [&timer] {
+            if (timer->m_check_can_request && !timer->m_check_can_request(*timer)) return;
+            if (std::erase(s_timers, timer) != 0 && timer->m_call_back) timer->m_call_back(timer->m_param);
+        });
+    }
+}
+
+void TimerManager::SetGameTime(int64_t server_milliseconds) {
+    s_server_time = server_milliseconds;
+    s_set_at = engine::Time::RealSinceStart();
+}
+
+int64_t TimerManager::GameTime() {
+    return SecondsAt(engine::Time::RealSinceStart());
+}
+
+int64_t TimerManager::FrameGameTime() {
+    return SecondsAt(s_frame_time);
+}
+
+int64_t TimerManager::GameTimeMs() {
+    return s_server_time + static_cast<int64_t>(DeltaTime() * 1000);
+}
+
+float TimerManager::DeltaTime() {
+    return Since(engine::Time::RealSinceStart());
+}
+
+int64_t TimerManager::UnixTime() {
+    return engine::Time::UnixSeconds();
+}
+
+int64_t TimerManager::AccUnixTime() {
+    return engine::Time::UnixMilliseconds();
+}
+
+void TimerManager::Update() {
+    s_frame_time = engine::Time::RealSinceStart();
+}
+
+}  // namespace game

@@ -1,0 +1,86 @@
+#include "core/files/zr_file_util.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+
+#include "core/files/file_util.h"
+#include "platform/system/error.h"
+#include "platform/system/whole_file.h"
+
+namespace game {
+namespace {
+
+mode_t KindOf(const std::string& path) {
+    struct stat facts;
+    return stat(path.c_str(), &facts) == 0 ? facts.st_mode & S_IFMT : 0;
+}
+
+}  // namespace
+
+int ZRFileUtil::CreateDirectory(const std::string& path) {
+    return CFileUtil::CreateDirectory(path);
+}
+
+bool ZRFileUtil::ExistDirectory(const std::string& path) {
+    return KindOf(path) == S_IFDIR;
+}
+
+bool ZRFileUtil::ExistFile(const std::string& path) {
+    const mode_t kind = KindOf(path);
+    return kind != 0 && kind != S_IFDIR;
+}
+
+int ZRFileUtil::DeleteFile(const std::string& path) {
+    return CFileUtil::FileAction([&path] {
+        if (unlink(path.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR)
+            engine::ThrowSystemError(errno, path);
+    });
+}
+
+int ZRFileUtil::AppendString(const std::string& file, const std::string& content) {
+    return CFileUtil::AppendFile(file, content);
+}
+
+int ZRFileUtil::SaveString(const std::string& file, const std::string& content) {
+    return CFileUtil::SaveFile(file, content);
+}
+
+int ZRFileUtil::LoadString(const std::string& file, std::string& text) {
+    text.clear();
+    return CFileUtil::FileAction([&] { text = engine::ReadTextFile(file); });
+}
+
+int ZRFileUtil::SaveBytes(const std::string& file, const std::string& bytes) {
+    return CFileUtil::FileAction([&] { engine::ReplaceWholeFile(file, bytes); });
+}
+
+std::optional<std::string> ZRFileUtil::LoadBytes(const std::string& file) {
+    return CFileUtil::LoadFileBytes(file);
+}
+
+int ZRFileUtil::SaveEncryptString(const std::string& content, const std::string& path) {
+    return CFileUtil::FileAction([&] { engine::ReplaceWholeFile(path, CFileUtil::Encrypt(content) + "\n"); });
+}
+
+int ZRFileUtil::LoadEncryptString(const std::string& path, std::string& text) {
+    text.clear();
+    return CFileUtil::FileAction([&] {
+        const std::string hidden = engine::ReadTextFile(path);
+        if (!hidden.empty()) text = CFileUtil::Decrypt(hidden);
+    });
+}
+
+int ZRFileUtil::LoadStreamingAssetsString(const std::string& path, std::string& text) {
+    text.clear();
+    if (!IsPackagePath(path)) return ExistFile(path) ? LoadString(path, text) : 0;
+    text = CFileUtil::LoadObject(path).value_or(std::string());
+    return 0;
+}
+
+std::optional<std::string> ZRFileUtil::LoadStreamingAssetsBytes(const std::string& path) {
+    return CFileUtil::LoadObject(path);
+}
+
+}  // namespace game

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "core/json/json_node.h"
+
+namespace game::TinyJSON {
+
+// Room that any number needs as text.
+inline constexpr size_t kNumberLength = 32;
+
+// Each writes the number as JSON text and returns the end.
+char* WriteInteger(char* out, int64_t l);
+char* WriteInteger(char* out, uint64_t ul);
+// Up to 15 significant digits, scientific below 1E-04 and from 1E+15 up. Infinity comes out as a number that
+// reads back as infinity, what is no number as null.
+char* WriteDouble(char* out, double d);
+// A node that is a number.
+char* WriteNumber(char* out, const Node& number);
+
+}  // namespace game::TinyJSON

@@ -1,0 +1,32 @@
+#include "core/settings/config_asset.h"
+
+#include <exception>
+
+#include "platform/engine/assets.h"
+#include "platform/system/log.h"
+
+namespace game {
+
+std::string LoadTextAsset(std::string_view name) {
+    std::string reason = "missing";
+    try {
+        if (auto* asset = engine::Assets::Load<engine::TextAsset>(name)) {
+            std::string text = asset->Text();
+            engine::Assets::Release(asset);
+            return text;
+        }
+    } catch (const std::exception& error) {
+        reason = error.what();
+    }
+    engine::Log::Error(std::string(name) + ": " + reason);
+    return {};
+}
+
+JSONObject LoadConfigAsset(std::string_view name) {
+    const JSONObject json(LoadTextAsset(name), false);
+    if (JSONObject::IsObject(json)) return json;
+    engine::Log::Error(std::string(name) + " holds no usable configuration");
+    return JSONObject::None();
+}
+
+}  // namespace game

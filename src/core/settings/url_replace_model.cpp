@@ -1,0 +1,33 @@
+#include "core/settings/url_replace_model.h"
+
+#include <charconv>
+#include <string>
+
+#include "core/settings/config_asset.h"
+#include "core/settings/const.h"
+
+namespace game {
+
+std::string_view UrlReplaceModel::SelectedName() {
+    const auto index = static_cast<size_t>(BACKSTAGE_SELECT);
+    return index < std::size(kBackstageNames) ? kBackstageNames[index] : std::string_view();
+}
+
+void UrlReplaceModel::StartReplaceUrl() {
+    const JSONObject config = LoadConfigAsset("Config/UrlReplaceJson");
+    const JSONObject place = Const::IS_RELEASE ? config["release"] : config["debug"][SelectedName()];
+    const std::string local_port = Const::Setting("game_port", "");
+    const std::string url = local_port.empty() ? place.GetString("socket_url") : "127.0.0.1:" + local_port;
+    if (url.empty()) return;  // the address of the build stays
+
+    const size_t colon = url.find(':');
+    Const::s_init_host = url.substr(0, colon);
+    Const::s_init_port = 0;
+    if (colon == std::string::npos) return;
+    int32_t port = 0;
+    const char* end = url.data() + url.size();
+    const auto parsed = std::from_chars(url.data() + colon + 1, end, port);
+    if (parsed.ec == std::errc() && parsed.ptr == end) Const::s_init_port = port;
+}
+
+}  // namespace game

@@ -1,0 +1,127 @@
+#include "platform/system/clock.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <thread>
+
+namespace engine {
+namespace {
+
+class SystemClock : public ClockDriver {
+  public:
+    double RealSeconds() override {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    }
+    int64_t UnixMicroseconds() override {
+        return std::chrono::duration_cast<std::chrono::microseconds>(
+                   std::chrono::system_clock::now().time_since_epoch())
+            .count();
+    }
+    void WaitUntil(double real_seconds) override {
+        double left = real_seconds - RealSeconds();
+        if (left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
+    }
+};
+
+SystemClock s_system_clock;
+
+struct State {
+    std::atomic<ClockDriver*> driver{&s_system_clock};
+    std::atomic<double> start{s_system_clock.RealSeconds()};
+    double frame_start = 0;  // real seconds since start when the frame began
+    double now = 0;
+    double scene_load = 0;
+    float delta = 0;
+    float unscaled_delta = 0;
+    float scale = 1;
+    int frame_count = 0;
+};
+
+State& S() {
+    static State* state = new State;
+    return *state;
+}
+
+}  // namespace
+
+ManualClock::ManualClock() {
+    Time::SetDriver(this);
+}
+
+ManualClock::~ManualClock() {
+    Time::SetDriver(nullptr);
+}
+
+void ManualClock::Advance(double seconds) {
+    m_real += seconds;
+    m_unix += static_cast<int64_t>(seconds * 1e6 + 0.5);
+}
+
+void ManualClock::WaitUntil(double real_seconds) {
+    if (real_seconds > m_real) Advance(real_seconds - m_real);
+}
+
+double Time::Now() {
+    return S().now;
+}
+float Time::Delta() {
+    return S().delta;
+}
+float Time::UnscaledDelta() {
+    return S().unscaled_delta;
+}
+double Time::UnscaledNow() {
+    return S().frame_start;
+}
+float Time::Scale() {
+    return S().scale;
+}
+// An endless scale would take game time past every moment that anybody waits for.
+void Time::SetScale(float scale) {
+    S().scale = scale > 0 ? std::min(scale, 100.0f) : 0;
+}
+float Time::FixedDelta() {
+    return 0.02f;
+}
+double Time::RealSinceStart() {
+    return S().driver.load()->RealSeconds() - S().start;
+}
+int64_t Time::UnixMilliseconds() {
+    return S().driver.load()->UnixMicroseconds() / 1000;
+}
+int Time::FrameCount() {
+    return S().frame_count;
+}
+double Time::SinceSceneLoad() {
+    return S().now - S().scene_load;
+}
+void Time::MarkSceneLoad() {
+    S().scene_load = S().now;
+}
+
+ClockDriver& Time::Driver() {
+    return *S().driver.load();
+}
+
+void Time::SetDriver(ClockDriver* driver) {
+    State& state = S();
+    state.driver = driver ? driver : &s_system_clock;
+    state.start = state.driver.load()->RealSeconds();
+    state.frame_start = state.now = state.scene_load = 0;
+    state.delta = state.unscaled_delta = 0;
+    state.scale = 1;
+    state.frame_count = 0;
+}
+
+void Time::BeginFrame() {
+    State& state = S();
+    ++state.frame_count;
+    double real = RealSinceStart();
+    state.unscaled_delta = static_cast<float>(real - state.frame_start);
+    state.frame_start = real;
+    state.delta = state.unscaled_delta * state.scale;
+    state.now += state.delta;
+}
+
+}  // namespace engine

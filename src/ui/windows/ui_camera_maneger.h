@@ -1,0 +1,91 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/engine/camera.h"
+#include "platform/engine/scene_object.h"
+#include "ui/lists/obj_instantian.h"
+
+namespace game {
+
+// The camera of a window: a layer that it alone draws, and a band of depths, the first of which is its own
+// and the others those of its scroll views.
+struct CameraQueueObj {
+    static constexpr int WINDOW_DEPTH = 14;
+
+    engine::Ref<engine::Transform> m_uiwindow;
+    engine::Ref<engine::Transform> m_camera;
+    engine::Ref<engine::Transform> m_use_tran;
+    int m_camera_depth = 0;
+    int m_layer = 0;
+    bool m_is_static_depth = false;  // the window asked for its depth
+    std::array<bool, WINDOW_DEPTH> m_depth_use_list{true};
+};
+
+// A scroll view's camera in the band of its window.
+struct ScrollInfo {
+    engine::Ref<engine::Transform> m_trans;
+    int m_depth = 0;
+    int m_layer = 0;
+    float m_parent_x_offset = 0;  // where it stood before it got a strip of its own
+};
+
+// Hands out the cameras that draw the windows: pooled, each window on a layer of its own, later ones above
+// earlier ones.
+class UICameraManeger {
+  public:
+    using Record = std::shared_ptr<CameraQueueObj>;
+
+    static constexpr int CAMERA_BEGIN_LAYER = 13;
+    static constexpr int CAMERA_END_LAYER = 31;
+    static constexpr int UI_CAMERA_DEPTH = 10;
+    static constexpr int CAMERA_BEGIN_DEPTH = 20;
+    static constexpr int UI_TEMP_LAYER = 12;  // of idle cameras, and of windows when no layer is free
+
+    static UICameraManeger& GetInstance();
+    void Init(engine::Transform* root);
+
+    // A window's camera, or a slot in its window's band for a scroll view. A window that still holds a camera
+    // gives it back first. Depth 0: above all windows that didn't ask for a depth.
+    Record GetCamera(engine::Transform* trans, bool is_window_camera = true, int depth = 0);
+    // With consider_active, scroll views that are still active keep their slots.
+    bool ReturnWindowCamera(engine::Transform* window, bool consider_active);
+    void ReturnWindowCamera(const Record& record, bool consider_active);
+    void ReturnCamera(const Record& record, bool consider_active) {
+        ReturnWindowCamera(record, consider_active);
+    }
+
+    // Draws nothing; others convert screen points with it.
+    engine::Camera* GetUICamera() const { return m_first_uicamera.Get(); }
+    engine::Camera* GetUICameraByWindow(std::string_view name) const;
+    engine::Camera* GetUICameraByTrans(engine::Transform* trans) const;
+    static engine::Transform* GetWindowsTrans(engine::Transform* trans);
+
+    static void SetUILayerDepth(engine::Transform* root, engine::SceneObject* camera, const Record& record);
+    Record HandleSpeicialCamera(engine::Transform* camera_trans, const std::vector<ScrollInfo>& list);
+    void SetSpeicalCamera(const Record& record, const std::vector<ScrollInfo>& list);
+    void ReturnSpecialCamera(const Record& record, const std::vector<ScrollInfo>& list);
+
+    // Notes for the operators, when the layers run out.
+    static inline void (*OperateLog)(const std::string&) = nullptr;
+
+  private:
+    Record GetScrollCamera(engine::Transform* trans);
+    Record RecordOf(const engine::Transform* window) const;
+    int GetLayer();
+    void ReuseLayer(int layer);
+    void ReturnWindowScrollCamera(engine::Transform* window, bool consider_active);
+
+    ObjInstantian m_ui_camera_pool;
+    std::vector<Record> m_used_cameras;  // in the order in which windows came
+    std::map<int, bool> m_layer_status_dic;
+    std::vector<ScrollInfo> m_scroll_cameras;
+    engine::Ref<engine::Camera> m_first_uicamera;
+    float X_OFFSET = 1500;
+};
+
+}  // namespace game

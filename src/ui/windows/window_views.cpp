@@ -1,0 +1,96 @@
+#include "ui/windows/window_views.h"
+
+#include "core/bus/msg_manager.h"
+#include "core/scene/scene_graph.h"
+#include "core/settings/const.h"
+#include "platform/engine/scene_object.h"
+#include "platform/system/log.h"
+#include "platform/toolkit/ui_picture.h"
+#include "resources/resource_manager.h"
+
+namespace game {
+
+using engine::Table;
+using engine::Transform;
+
+engine::Step WindowBaseView::view_open(Table map) {
+    if (map.Has("top") && map.Get<bool>("top")) SetCamera(false);
+    co_return;
+}
+
+engine::Step WindowBaseView::view_close(Table) {
+    co_return;
+}
+
+void WindowBaseView::view_gem_btn(const Table&) {
+    MsgManager::Broadcast(MsgHelper::Action("Iap", "action_open"), Table());
+}
+
+void WindowBaseView::view_refresh_adv_window(const Table& map) {
+    Transform* root = Find("adv_info_content_root");
+    if (!root || !root->Owner().IsActiveSelf()) return;
+    const std::string plugin = map.Get<std::string>("cur_plugin");
+    engine::Log::Info(plugin);
+    MsgManager::Broadcast(MsgHelper::Action(plugin, "action_open"), Table{{"refresh_adv", false}});
+}
+
+Transform* WindowBaseView::Find(std::string_view name) const {
+    return Util::GetTrans(m_trans.Get(), name);
+}
+
+void WindowBaseView::SwitchedOn() {
+    if (!m_trans) {
+        m_trans = &GetTransform();
+        for (Transform* gem : Util::GetAllTrans(m_trans.Get(), "gem_btn"))
+            m_gem_tran_list.emplace_back(gem);
+    }
+    SetBackground();
+    SetFrameFrontBg();
+    m_trans->SetLocalPosition({});
+    SetCamera(true);
+    CancelCalls("SetGems");
+    CallLater("SetGems", 0.01, 1);
+}
+
+void WindowBaseView::SwitchedOff() {
+    UICameraManeger::GetInstance().ReturnWindowCamera(m_camera_obj, true);
+    m_camera_obj = nullptr;
+    m_total_node = Util::GetChildCount(m_trans.Get());
+    if (!Const::IS_RELEASE && m_total_node > 500 && UICameraManeger::OperateLog)
+        UICameraManeger::OperateLog("PREFAB_NODE_STAT:" + m_trans->Name() +
+                                    ", node:" + std::to_string(m_total_node));
+}
+
+void WindowBaseView::SetWindowDepth(int depth) {
+    m_window_depth = depth;
+    SetCamera(true);
+}
+
+void WindowBaseView::SetCamera(bool consider_active) {
+    UICameraManeger& cameras = UICameraManeger::GetInstance();
+    if (m_camera_obj) cameras.ReturnWindowCamera(m_camera_obj, consider_active);
+    m_camera_obj = cameras.GetCamera(m_trans.Get(), true, m_window_depth);
+    m_trans->Owner().SetLayer(m_camera_obj->m_layer);
+}
+
+void WindowBaseView::SetBackground() {
+    for (Transform* root : Util::GetAllTransContains(m_trans.Get(), "window_bg_root")) {
+        Transform* background = Util::GetTrans(root, "bg");
+        if (!background) continue;
+        if (auto* sprite = background->Owner().Get<engine::UISprite>())
+            sprite->MovePivot(engine::UIWidget::Pivot::Center);
+        ResourceManager::Around().load_icon(background, "1001-31", false);
+    }
+}
+
+void WindowBaseView::SetFrameFrontBg() {
+    for (Transform* root : Util::GetAllTransContains(m_trans.Get(), "frame_front_bg_root"))
+        if (root->Owner().Get<engine::UITexture>())
+            ResourceManager::Around().load_icon(root, "1001-32", false);
+}
+
+void WindowBaseView::SetGems() {
+    if (!m_trans->Owner().IsActive()) CancelCalls("SetGems");
+}
+
+}  // namespace game

@@ -1,0 +1,71 @@
+#include "ui/api/zrui.h"
+
+#include "engine_test.h"
+#include "platform/engine/describe.h"
+#include "platform/script/script_state.h"
+#include "platform/toolkit/describe.h"
+#include "ui/describe_ui.h"
+
+namespace game {
+namespace {
+
+// Called as scripts do: arguments left out, errors by level.
+class ZruiTest : public EngineTest {
+  protected:
+    ZruiTest() : state({[](const std::string&) { return std::nullopt; }, nullptr}) {
+        engine::DescribeScene();
+        engine::DescribeToolkit();
+        DescribeUi();
+        state.BindClasses();
+        Run("function make(name, parent) return SceneObject.Create(name, parent).transform end\n"
+            "w = make('Shop_uiwindow') a = make('a', w) b = make('b', a) x1 = make('x', b) x2 = make('x', "
+            "w)");
+    }
+    ~ZruiTest() override { ZRUI::SetErrorLevel(0); }
+    std::string Run(const std::string& text) {
+        try {
+            std::string joined;
+            for (const engine::Value& value : state.RunText(text, "test"))
+                joined += (joined.empty() ? "" : " ") + value.Describe();
+            return joined;
+        } catch (const engine::ScriptError& error) {
+            return "!";
+        }
+    }
+    engine::ScriptState state;
+};
+
+TEST_F(ZruiTest, TargetsAreFoundByPathAndByName) {
+    EXPECT_EQ(
+        Run("return ZRUI.GetTrans(w, 'a/b/x') == x1, ZRUI.GetTrans(w, '') == w, ZRUI.GetTrans(w, 'a/x')"),
+        "true true nothing");
+    EXPECT_EQ(Run("return ZRUI.FindTrans(w, 'x') == x2, #ZRUI.GetAllTrans(w, 'x'), "
+                  "ZRUI.GetTransViewNames(x1), ZRUI.GetTransViewNames(w)"),
+              "true 2 Shop ");
+    EXPECT_EQ(Run("ZRUI.SetActiveSelf(false, x2) return ZRUI.FindTrans(w, 'x', false) == x1"), "true");
+}
+
+TEST_F(ZruiTest, SwitchingOnReachesEverythingBelow) {
+    EXPECT_EQ(Run("ZRUI.SetActiveSelf(false, b) ZRUI.SetActive(false, w, 'a')\n"
+                  "ZRUI.SetActiveSelf(true, a) local own = ZRUI.GetActive(x1) ZRUI.SetActive(true, a) return "
+                  "own, ZRUI.GetActive(x1)"),
+              "false true");
+    EXPECT_EQ(Run("ZRUI.DestroyChildrenWhenFrameEnd(w) local before = w.childCount ZRUI.DestroyAllChilds(w) "
+                  "return before, w.childCount"),
+              "2 0");
+}
+
+TEST_F(ZruiTest, MissingTargetsAreReportedByLevel) {
+    engine::LogCapture log;
+    EXPECT_EQ(Run("return ZRUI.GetActive(nil, 'p')"), "false");
+    EXPECT_EQ(log.Count("[ZRUI Error]:GetTrans trans null : path is p"), 1);
+    EXPECT_EQ(log.Count("[ZRUI Error]:GetActive trans null"), 1);
+    EXPECT_EQ(Run("ZRUI.SetActive(true, w, 'none')"), "");
+    EXPECT_EQ(log.Count("[ZRUI Error]:SetActive trans null,path:none"), 1);
+    EXPECT_EQ(Run("ZRUI.SetErrorLevel(1) return ZRUI.GetActive(nil)"), "!");
+    EXPECT_EQ(Run("ZRUI.SetErrorLevel(2) return ZRUI.GetActive(nil)"), "false");
+    EXPECT_EQ(log.Count("[ZRUI Error]"), 3);
+}
+
+}  // namespace
+}  // namespace game
