@@ -21,12 +21,12 @@ class BloodBar;
 struct Grid;
 struct RTSBattleConfig;
 
-// Whatever takes part in a battle: troops and structures. It holds what the battle controller gives a unit, its
-// state, its target and where it goes.
+// Whatever takes part in a battle: troops and structures. It holds what the battle controller gives a unit,
+// its state, its target and where it goes.
 //
-// Each kind walks its own states in Update. The tests named Judge... set the new state when they answer true; the
-// hooks of leaving (Post...) and entering (Pre...) a state are run by the caller. Others force a change by
-// PreForceChangeState, SetCurState and the new state's entry hook, in this order, and never on the dead.
+// Each kind walks its own states in Update. The tests named Judge... set the new state when they answer true;
+// the hooks of leaving (Post...) and entering (Pre...) a state are run by the caller. Others force a change
+// by PreForceChangeState, SetCurState and the new state's entry hook, in this order, and never on the dead.
 class AICharacterBase : public engine::Component {
   public:
     using Transform = engine::Transform;
@@ -195,7 +195,8 @@ class AICharacterBase : public engine::Component {
     virtual void PathCompleteCallback(const std::vector<Vector3>&) {}
     virtual void OnAccelerateStart() {}
 
-    // The cells it covers. Top is the side of smaller z, right the side of smaller x; cells off the field are none.
+    // The cells it covers. Top is the side of smaller z, right the side of smaller x; cells off the field are
+    // none.
     Grid* GetCenterGrid() const;
     Grid* GetTopRightGrid() const;
     Grid* GetBottomRightGrid() const;
@@ -226,8 +227,8 @@ class AICharacterBase : public engine::Component {
     int DamageCalculation(const AICharacterBase* target) const;
     float GetCounterCoefficient(const AICharacterBase* target) const;
     std::vector<Ref<AICharacterBase>> GetRangeTargetList(AICharacterBase* target, int range, Vector3 origin);
-    virtual void OnAttacked(int damage, EnumAttackType attack_type, Transform* hitted_point, Vector3 local_pos,
-                            AICharacterBase* attacker);
+    virtual void OnAttacked(int damage, EnumAttackType attack_type, Transform* hitted_point,
+                            Vector3 local_pos, AICharacterBase* attacker);
     virtual void OnHeal(int value);
     virtual void CheckDie(AICharacterBase* attacker);
     virtual Transform* FindNearestHittedPoint(const Transform* attacker) const;

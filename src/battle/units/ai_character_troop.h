@@ -15,8 +15,8 @@ namespace game {
 class RTSBackCarCurveComponent;
 class RTSTroopShiled;
 
-// A unit that moves: along paths on the battle's grid, or straight to where its group gathers. It fights at close
-// range or with a projectile, is struck back by whom it strikes, and falls where it dies.
+// A unit that moves: along paths on the battle's grid, or straight to where its group gathers. It fights at
+// close range or with a projectile, is struck back by whom it strikes, and falls where it dies.
 class AICharacterTroop : public AICharacterBase {
   public:
     Vector3 MeetingPoint;
