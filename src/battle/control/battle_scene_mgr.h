@@ -1,0 +1,241 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "battle/control/battle_entries.h"
+#include "platform/engine/component.h"
+#include "platform/engine/math.h"
+#include "platform/engine/value.h"
+
+namespace engine {
+class Camera;
+}  // namespace engine
+
+namespace game {
+
+class AICharacterBase;
+class AICharacterBuilding;
+class AICharacterBush;
+class AICharacterLandMine;
+class AICharacterOilDrum;
+class AICharacterTower;
+class AICharacterTroop;
+class AICharacterWall;
+class AISkillSignal;
+class AStarMap;
+class BloodBarMgr;
+class CommandNumMgr;
+class Grid;
+class RTSBattleSceneManager;
+class RTSTransport;
+
+struct RTSBattleBuilding;
+struct RTSBattleCommanderInfo;
+struct RTSBattleConfig;
+struct RTSBattleTroop;
+struct RTSPatrolRoutine;
+
+enum class EnumAICharacterType : int32_t;
+
+// What the player is doing.
+enum class EnumSceneState : int {
+    Detect = 0,     // looks at the defences
+    SendTroop = 1,  // places troops
+    Normal = 2,     // has a skill in hand
+};
+
+enum class EnumBattleState : int { NotStart = 0, Start = 1, Win = 2, Lose = 3, Retreat = 4 };
+
+// A battle: its units, its field, who wins. The scripts command it over the message bus; the units ask it
+// for targets and tell it what happens to them.
+//
+// Units may die, leave their list or be destroyed in any call that reaches them: whoever walks a list while
+// it calls units walks a copy.
+class BattleSceneMgr : public engine::Component {
+  public:
+    template <class Unit>
+    using UnitList = std::vector<engine::Ref<Unit>>;
+    using TypeSet = std::set<EnumAICharacterType>;
+    // By attack range.
+    using UnitsByRange = std::map<int, UnitList<AICharacterBase>>;
+    using UnitsByType = std::map<EnumAICharacterType, UnitList<AICharacterBase>>;
+
+    static constexpr int WallLayer = 13;
+    static constexpr const char* Commander3DPath = "UI/Scene/RTSBattle/commander3d/";
+
+    static inline engine::Ref<BattleSceneMgr> Instance;
+    // On a test scene without the scripts' battle screens.
+    static inline bool IsSimulator = false;
+
+    engine::Ref<BloodBarMgr> BloodBarMgr_;
+    engine::Ref<CommandNumMgr> CommandNumMgr_;
+    std::shared_ptr<RTSBattleConfig> BattleConfig;
+    // Kinds of attacking units whose first target has been pointed out to the player.
+    TypeSet m_selected_target_ai_type_set;
+    // A missile is being aimed: taps on the scene mean nothing else.
+    bool IsHellFireMissleGoing = false;
+
+    const std::shared_ptr<AStarMap>& NavigateMap() const { return m_solider_astar_map; }
+    engine::SceneObject* EffectRoot() const { return m_effect_root.Get(); }
+    engine::SceneObject* BattleBulletRoot() const { return m_battle_bullet_effect.Get(); }
+
+    // Life of a battle.
+    void Init();
+    void Uninit();
+    void InitScene(int map_id);
+    EnumSceneState GetSceneState() const { return m_scene_state; }
+    void SetSceneState(EnumSceneState scene_state);
+    EnumBattleState GetBattleState() const { return m_battle_state; }
+    void SetBattleState(EnumBattleState battle_state);
+    bool IsRTSBattleStartAndNotWin() const { return m_battle_state == EnumBattleState::Start; }
+    void GameEnd(bool is_win);
+    void PauseGame();
+    void ResumeGame();
+    bool IsPaused() const { return m_paused; }
+    void DelayTime(float time, std::function<void()> callback);
+    int GetCurFloorId() const { return m_floor_id; }
+
+    // Units come to the field. Gives the new unit's transform, or none when it can't be made.
+    engine::Transform* SendTroops(engine::Vector3 pos, int troop_id, int troop_num, bool is_attacker,
+                                  engine::Vector3 meeting_point, int pos_index);
+    engine::Transform* GetCommanderTransByPosIndex(int pos_index) const;
+    static int GetCommanderAiID(int pos_index, bool is_attacker);
+    int GetAssignedID() { return m_ai_id++; }
+    void InitBuildingAI(engine::SceneObject& go, int building_id, bool is_attacker,
+                        const RTSBattleBuilding& building_info);
+    void DivideBuilding();
+    engine::Vector3 GetLandingPoint(engine::Vector3 meeting_point, EnumAICharacterType type) const;
+    std::vector<Grid*> TransfromPatrolRoutineToGridList(const RTSPatrolRoutine&) const;
+
+    // Who is on the field.
+    const UnitList<AICharacterTroop>& GetMyAttackerTroop() const { return m_attacker_troop_list; }
+    const UnitList<AICharacterTroop>& GetDefendTroop() const { return m_defender_troop_list; }
+    const UnitList<AICharacterTower>& GetTowerList() const { return m_defender_tower_list; }
+    const UnitList<AICharacterBuilding>& GetBuildingList() const { return m_defender_building_list; }
+    const UnitList<AICharacterWall>& GetWallList() const { return m_defender_wall_list; }
+    const UnitList<AICharacterLandMine>& GetLandMine() const { return m_defender_landmine_list; }
+
+    // The nearest living opponent with a free attack point for this unit.
+    AICharacterBase* FindTarget(AICharacterBase& attacker, const TypeSet& excluded = {});
+    // Improves the caller's best candidate with the attacking troops in range.
+    void BuildingFindNearestTarget(AICharacterBase& attacker, int attack_range, float& min_distance_sqr,
+                                   AICharacterBase*& min_distance_ai, const TypeSet& excluded = {});
+    // A tank inside the bush.
+    AICharacterBase* FindBushTarget(AICharacterBase& bush);
+    AICharacterBase* FindEnemyBuilding(const Grid& centre, int range);
+    // Those of the target's side and height that splash damage reaches.
+    UnitList<AICharacterBase> FindRangeTargetList(AICharacterBase& target, int range, engine::Vector3 origin);
+    UnitList<AICharacterBase> FindRangeTargetListLandMine(AICharacterBase& mine, int range);
+    UnitsByType FindMovingAttackMeEnemies(AICharacterBase& me);
+    // Those that aim at this unit from one of its attack points. Valid until the next call.
+    UnitsByRange& FindOccupyingMyAtkPointEnemies(AICharacterBase& me);
+    void RecycleOccupyingAtkPointEnemyList();
+
+    // Tombstones. A cell that is given out is taken from then on.
+    bool IsGridCanPlaceTomb(const Grid& grid) const;
+    Grid* FindNearestPlaceTombGrid(AICharacterBase& ai);
+    engine::Vector3 FindNonTombstoneGrid(int a, int y0) const;
+
+    // What the player brought.
+    RTSTroopInfo* GetTroopInfo(int troop_id);
+    RTSSkillInfo* GetSkillInfo(int skill_id);
+    bool HasNotSentTroop() const;
+    void UpdateAttackerAliveNum(AICharacterBase& ai);
+
+    // The cells of a fallen structure: open from the end of this frame's updates.
+    void SetSoliderAStarMapWalkable(const std::vector<Grid*>& grids);
+
+    // Skills and their price.
+    void InitSkill(engine::SceneObject& go, int type, int skill_id);
+    void AddCommandPoint(int command, engine::SceneObject& go);
+    int GetCurCommandPoint() const { return m_command_point; }
+
+    // Orders of the signal flare.
+    AISkillSignal* GetCurrentSignal() const;
+    void SetCurrentSignal(AISkillSignal* signal);
+    void NotifySignalToGround(const Grid& target, int range);
+    void NotifySignalToGroundSingle(const Grid& target, AICharacterBase& troop, int range);
+    void NotifySignalToBuilding(AICharacterBase& target);
+    void NotifySignalToBuildingSingle(AICharacterBase& target, AICharacterBase& troop);
+    void NotifySignalEnd();
+
+    // News for the structures.
+    void NotifyWarehouseStopDrop();
+    void NotifyTreeShake(engine::Vector3 location, float duration);
+    void NotifyGeneralTower3Open();
+    void NotifyGeneralTower3Close();
+
+    // Hides an object after some game time. The number stops that.
+    int DelayHideEffect(engine::Transform& trans, float delay_time);
+    bool StopHideEffectCo(int index);
+
+    void CloseInvestigateEffect();
+    void PlaySendTroopAnimation(engine::Vector3, int, int, bool, const RTSPatrolRoutine*,
+                                const RTSBattleTroop*) {}
+
+    // Commands of the scripts. Each payload holds its JSON text in "str".
+    void OnSceneLoaded(const engine::Table& message);
+    void OnSceneClicked(const engine::Table& message);
+    void action_enter_detect(const engine::Table& message);
+    void action_enter_attack(const engine::Table& message);
+    void action_troop_clicked(const engine::Table& message);
+    void action_skill_clicked(const engine::Table& message);
+    void action_quit(const engine::Table& message);
+    void action_battle_start_countdown_end(const engine::Table& message);
+    void action_battle_end_countdown_end(const engine::Table& message);
+    void action_add_command_num(const engine::Table& message);
+    void on_scale_start(const engine::Table& message);
+    void on_drag_start(const engine::Table& message);
+    void action_investigate_close(const engine::Table& message);
+    void action_pause_game(const engine::Table& message);
+    void action_resume_game(const engine::Table& message);
+    void action_guide_circle_effect(const engine::Table& message);
+    void action_click_send_troop_area_circle_effect(const engine::Table& message);
+    void action_destroy_send_troop_area_circle_effect(const engine::Table& message);
+    void action_init_troop_pos(const engine::Table& message);
+    void action_send_troop_btn(const engine::Table& message);
+    void action_quit_scene(const engine::Table& message);
+    void action_parse_commander_info(const engine::Table& message);
+    void action_create_commander(const engine::Table& message);
+    void action_battle_begin(const engine::Table& message);
+    void action_remove_preview_effect(const engine::Table& message);
+    void action_delete_commander(const engine::Table& message);
+    void action_change_commander_pos_index(const engine::Table& message);
+    void action_set_test(const engine::Table& message);
+
+    void Created() override;
+    void Update() override;
+    void LateUpdate() override;
+    void Destroyed() override;
+
+  private:
+    UnitList<AICharacterBase> m_defend_building_list;
+    UnitList<AICharacterTroop> m_attacker_troop_list;
+    UnitList<AICharacterTroop> m_defender_troop_list;
+    UnitList<AICharacterTower> m_defender_tower_list;
+    UnitList<AICharacterBuilding> m_defender_building_list;
+    UnitList<AICharacterWall> m_defender_wall_list;
+    UnitList<AICharacterLandMine> m_defender_landmine_list;
+    UnitList<AICharacterOilDrum> m_defender_oildrum_list;
+    UnitList<AICharacterBush> m_defender_bush_list;
+    std::shared_ptr<AStarMap> m_solider_astar_map;
+
+    EnumSceneState m_scene_state = EnumSceneState::Detect;
+    EnumBattleState m_battle_state = EnumBattleState::NotStart;
+    bool m_paused = false;
+    int m_command_point = 0;
+    // Away from the commanders' numbers, which are places on the field.
+    int m_ai_id = 100000;
+    int m_floor_id = 0;
+
+    engine::Ref<engine::SceneObject> m_effect_root;
+    engine::Ref<engine::SceneObject> m_battle_bullet_effect;
+};
+
+}  // namespace game
