@@ -13,6 +13,7 @@
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_play_tween.h"
 #include "platform/toolkit/ui_root.h"
+#include "platform/toolkit/ui_scroll_view.h"
 #include "platform/toolkit/ui_slider.h"
 #include "platform/toolkit/ui_tweener.h"
 #include "platform/toolkit/ui_widget.h"
@@ -60,6 +61,7 @@ void Describe(Class<UIRoot>& c) {
 void Describe(Class<UICamera>& c) {
     c.Base<Component>()
         .Field("eventReceiverMask", &UICamera::eventReceiverMask)
+        .Field("acceptsEvents", &UICamera::acceptsEvents)
         .ReadOnly("camera", &UICamera::GetCamera)
         .Static("ReSortCamera", &UICamera::ReSortCamera)
         .StaticReadOnly("currentCamera", &UICamera::CurrentCamera)
@@ -241,6 +243,36 @@ void Describe(Class<UIDragRelay>& c) {
         .ForScripts();
 }
 
+void Describe(Class<UIScrollBar>& c) {
+    c.Base<UIProgressBar>()
+        .StoredAccessor("barSize", &UIScrollBar::BarSize, &UIScrollBar::SetBarSize)
+        .ForScripts();
+}
+
+void Describe(Class<UIScrollView>& c) {
+    c.Base<Component>()
+        .Field("movement", &UIScrollView::movement)
+        .Field("horizontalScrollBar", &UIScrollView::horizontalScrollBar)
+        .Field("verticalScrollBar", &UIScrollView::verticalScrollBar)
+        .Field("momentumAmount", &UIScrollView::momentumAmount)
+        .Method("MoveRelative", &UIScrollView::MoveRelative)
+        .Method("DisableSpring", &UIScrollView::DisableSpring)
+        .Method("InvalidateBounds", &UIScrollView::InvalidateBounds)
+        .Method("RestrictWithinBounds", &UIScrollView::RestrictWithinBounds, Defaults(true, true))
+        .Method("UpdateScrollbars", &UIScrollView::UpdateScrollbars)
+        .Method("OnPress", &UIScrollView::OnPress)
+        .Method("OnDrag", &UIScrollView::OnDrag)
+        .ForScripts();
+}
+
+void Describe(Class<UIScrollRelay>& c) {
+    c.Base<Component>()
+        .Field("scrollView", &UIScrollRelay::scrollView)
+        .Method("OnPress", &UIScrollRelay::OnPress)
+        .Method("OnDrag", &UIScrollRelay::OnDrag)
+        .ForScripts();
+}
+
 void Describe(Class<SpringPosition>& c) {
     c.Base<Component>()
         .Field("target", &SpringPosition::target)
@@ -345,7 +377,8 @@ void DescribeToolkit() {
     DescribeAll<UIWidget, UIPanel, UIRoot, UICamera, UILabel, UIPicture, UIAtlasSprite, UIAtlas, UISprite,
                 UITexture>();
     DescribeAll<UIButtonColor, UIButton, UIToggle, UIProgressBar, UISlider, UISliderGrip, UIInput,
-                UIDraggableCamera, UIDragRelay, SpringPosition, SpringPanel>();
+                UIDraggableCamera, UIDragRelay, UIScrollBar, UIScrollView, UIScrollRelay, SpringPosition,
+                SpringPanel>();
     DescribeAll<UITweener, UITweenAlpha, UITweenScale, UITweenPosition, UITweenColor, UITweenVolume,
                 UIPlayTween, CanvasGraphic, CanvasText, CanvasImage, CanvasRawImage, HudText>();
 }

@@ -11,11 +11,16 @@ namespace engine {
 
 SpringPosition* SpringPosition::Begin(SceneObject& object, Vector3 target, float strength) {
     auto* spring = object.GetOrAdd<SpringPosition>();
-    spring->target = target;
-    spring->strength = strength;
-    spring->onFinished = nullptr;
-    spring->SetEnabled(true);
+    spring->Start(target, strength);
     return spring;
+}
+
+void SpringPosition::Start(Vector3 to, float with_strength) {
+    target = to;
+    strength = with_strength;
+    worldSpace = ignoreTimeScale = false;
+    onFinished = nullptr;
+    SetEnabled(true);
 }
 
 Vector3 SpringPosition::Place() const {
@@ -38,6 +43,12 @@ void SpringPosition::Update() {
     MoveTo(target);
     SetEnabled(false);
     onFinished();
+}
+
+SpringPanel* SpringPanel::Begin(SceneObject& object, Vector3 target, float strength) {
+    auto* spring = object.GetOrAdd<SpringPanel>();
+    spring->Start(target, strength);
+    return spring;
 }
 
 void SpringPanel::MoveTo(Vector3 place) {

@@ -15,18 +15,23 @@ class SpringPosition : public Component {
     bool ignoreTimeScale = false;
     Function<void()> onFinished;
 
-    // A spring that runs already gets the new target, and no callback.
+    // In the parent's space and on game time until told otherwise. A spring that runs already gets the new
+    // target, and no callback.
     static SpringPosition* Begin(SceneObject& object, Vector3 target, float strength);
 
     void Update() override;
 
   protected:
+    void Start(Vector3 to, float with_strength);
     virtual void MoveTo(Vector3 place);
     Vector3 Place() const;
 };
 
 // The same for a panel that cuts off: what it shows moves, the cut stays where it is.
 class SpringPanel : public SpringPosition {
+  public:
+    static SpringPanel* Begin(SceneObject& object, Vector3 target, float strength);
+
   protected:
     void MoveTo(Vector3 place) override;
 };

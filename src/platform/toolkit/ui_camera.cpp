@@ -146,7 +146,7 @@ UICamera::Hit UICamera::Find(Vector2 screen_point) {
     Vector2 screen = Screen::Size();
     for (const UICamera* events : S().cameras) {
         Camera* camera = events->GetCamera();
-        int mask = camera && camera->IsRunning() && !camera->targetTexture
+        int mask = camera && camera->IsRunning() && events->acceptsEvents && !camera->targetTexture
                        ? events->eventReceiverMask & camera->cullingMask
                        : 0;
         if (mask == 0) continue;

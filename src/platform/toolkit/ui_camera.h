@@ -19,6 +19,7 @@ namespace engine {
 class UICamera : public Component {
   public:
     int eventReceiverMask = -1;
+    bool acceptsEvents = true;  // off: touches pass through to what lies behind
 
     Camera* GetCamera() const;
 

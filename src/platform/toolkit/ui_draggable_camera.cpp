@@ -78,7 +78,7 @@ void UIDraggableCamera::OnPress(bool pressed) {
         m_held = pressed;
         if (pressed) {
             CalculateBounds();
-            m_momentum = m_dragged = {};
+            m_push = {};
             if (auto* spring = Owner().Get<SpringPosition>()) spring->SetEnabled(false);
         } else if (dragEffect == DragEffect::MomentumAndSpring) {
             ConstrainToBounds(false);
@@ -101,33 +101,23 @@ void UIDraggableCamera::OnDrag(Vector2 pixels) {
     Move(way);
     const Vector3 place = GetTransform().LocalPosition();
     GetTransform().SetLocalPosition({RoundHalfEven(place.x), RoundHalfEven(place.y), RoundHalfEven(place.z)});
-    m_dragged = m_dragged + way;
+    m_push.Add(way);
     if (dragEffect != DragEffect::MomentumAndSpring) ConstrainToBounds(true);
 }
 
 void UIDraggableCamera::Update() {
     float seconds = Time::UnscaledDelta();
     if (seconds <= 0) return;
-    if (m_held) {
-        // What the finger did lately counts more than what it did before.
-        float fresh = 1 - std::exp(-20 * seconds);
-        m_momentum = m_momentum * (1 - fresh) + m_dragged * (fresh / seconds);
-        m_dragged = {};
-        return;
-    }
+    if (m_held) return m_push.Hold(seconds);
     auto* spring = Owner().Get<SpringPosition>();
     if (dragEffect == DragEffect::None || (spring && spring->IsEnabled())) {
-        m_momentum = {};
+        m_push = {};
         return;
     }
     float unit = std::max(std::fabs(GetTransform().WorldScale().x), 1e-6f);
-    if (m_momentum.Length() < unit) return;
-    // A push loses its speed at a steady rate and so covers a part of its speed in all.
-    float slowing = 175 / std::max(momentumAmount, 1e-3f);
-    float kept = std::exp(-slowing * seconds);
-    Move(m_momentum * ((1 - kept) / slowing));
-    m_momentum = m_momentum * kept;
-    if (ConstrainToBounds(dragEffect == DragEffect::Momentum)) m_momentum = {};
+    if (m_push.speed.Length() < unit) return;
+    Move(m_push.Carry(momentumAmount, seconds));
+    if (ConstrainToBounds(dragEffect == DragEffect::Momentum)) m_push = {};
 }
 
 }  // namespace engine

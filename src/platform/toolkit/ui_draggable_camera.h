@@ -2,6 +2,7 @@
 
 #include "platform/engine/camera.h"
 #include "platform/engine/function.h"
+#include "platform/toolkit/push.h"
 
 namespace engine {
 
@@ -30,6 +31,8 @@ class UIDraggableCamera : public Component {
     // when the camera was pulled past its lower end.
     Vector3 GetCameraOffset();
     void CalculateBounds();
+    // Forgets the push that carries it on.
+    void StopMomentum() { m_push = {}; }
     // Back to the content at once or by a spring. False when there is nothing to do.
     bool ConstrainToBounds(bool immediate);
 
@@ -44,8 +47,7 @@ class UIDraggableCamera : public Component {
     void Move(Vector2 way);  // in the world
 
     Bounds m_bounds;
-    Vector2 m_momentum;  // the world's units a second
-    Vector2 m_dragged;   // since the last frame
+    Push m_push;
     bool m_drag_started = false;
     bool m_is_pressing = false;
     bool m_held = false;

@@ -59,6 +59,10 @@ class UICameraManeger {
         ReturnWindowCamera(record, consider_active);
     }
 
+    // Layers for whoever is drawn apart: windows, and objects that glow. UI_TEMP_LAYER when none is free.
+    int GetLayer();
+    void ReuseLayer(int layer);
+
     // Draws nothing; others convert screen points with it.
     engine::Camera* GetUICamera() const { return m_first_uicamera.Get(); }
     engine::Camera* GetUICameraByWindow(std::string_view name) const;
@@ -76,8 +80,6 @@ class UICameraManeger {
   private:
     Record GetScrollCamera(engine::Transform* trans);
     Record RecordOf(const engine::Transform* window) const;
-    int GetLayer();
-    void ReuseLayer(int layer);
     void ReturnWindowScrollCamera(engine::Transform* window, bool consider_active);
 
     ObjInstantian m_ui_camera_pool;

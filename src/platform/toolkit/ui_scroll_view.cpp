@@ -1,0 +1,100 @@
+#include "platform/toolkit/ui_scroll_view.h"
+
+#include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
+#include "platform/toolkit/spring_position.h"
+#include "platform/toolkit/ui_camera.h"
+#include "platform/toolkit/ui_draggable_camera.h"
+#include "platform/toolkit/ui_widget.h"
+
+namespace engine {
+
+UIPanel* UIScrollView::Panel() const {
+    return Owner().Get<UIPanel>();
+}
+
+void UIScrollView::MoveRelative(Vector3 way) {
+    GetTransform().MoveLocal(way);
+    if (UIPanel* panel = Panel()) panel->clipOffset = panel->clipOffset - Vector2{way.x, way.y};
+}
+
+void UIScrollView::DisableSpring() {
+    if (auto* spring = Owner().Get<SpringPanel>()) spring->SetEnabled(false);
+}
+
+const Bounds& UIScrollView::ContentBounds() {
+    if (!m_bounds_known) m_bounds = UIWidget::RelativeBounds(GetTransform());
+    m_bounds_known = true;
+    return m_bounds;
+}
+
+bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vertical) {
+    const UIPanel* panel = Panel();
+    const Bounds& content = ContentBounds();
+    if (!panel || content.IsEmpty()) return false;
+    const Rectangle cut = panel->ClipRect();
+    Vector2 way =
+        UIDraggableCamera::Constrain({content.low.x, content.low.y}, {content.high.x, content.high.y},
+                                     {cut.x, cut.y}, {cut.Right(), cut.Top()});
+    if (!horizontal) way.x = 0;
+    if (!vertical) way.y = 0;
+    if (way.Length() < 0.1f) return false;
+    m_push = {};
+    if (instant) {
+        MoveRelative(way);
+        DisableSpring();
+    } else {
+        SpringPanel::Begin(Owner(), GetTransform().LocalPosition() + way, 13)->ignoreTimeScale = true;
+    }
+    return true;
+}
+
+void UIScrollView::UpdateScrollbars(bool recalculate_bounds) {
+    if (!horizontalScrollBar && !verticalScrollBar) return;
+    if (recalculate_bounds) InvalidateBounds();
+    const UIPanel* panel = Panel();
+    const Bounds& content = ContentBounds();
+    if (!panel || content.IsEmpty()) return;
+    const Rectangle cut = panel->ClipRect();
+    if (horizontalScrollBar)
+        horizontalScrollBar->Show(cut.x - content.low.x, content.high.x - cut.Right(), content.Size().x,
+                                  cut.width);
+    if (verticalScrollBar)
+        verticalScrollBar->Show(content.high.y - cut.Top(), cut.y - content.low.y, content.Size().y,
+                                cut.height);
+}
+
+void UIScrollView::OnPress(bool pressed) {
+    if (!IsEnabled()) return;
+    m_held = pressed;
+    if (pressed) {
+        m_push = {};
+        InvalidateBounds();
+        DisableSpring();
+    } else {
+        RestrictWithinBounds(false, movement != Movement::Vertical, movement != Movement::Horizontal);
+    }
+}
+
+void UIScrollView::OnDrag(Vector2 pixels) {
+    const Camera* camera = UICamera::TouchCamera();
+    if (!IsEnabled() || !camera) return;
+    // The content stays under the finger.
+    const Transform* parent = GetTransform().Parent();
+    const Vector3 from = camera->ScreenToWorld({0, 0, 0}), to = camera->ScreenToWorld(pixels);
+    const Vector3 local = parent ? parent->DirectionToLocal(to - from) : to - from;
+    Vector2 way{movement == Movement::Vertical ? 0 : local.x, movement == Movement::Horizontal ? 0 : local.y};
+    MoveRelative(way);
+    m_push.Add(way);
+}
+
+void UIScrollView::Update() {
+    const float seconds = Time::UnscaledDelta();
+    if (seconds <= 0) return;
+    if (m_held) return m_push.Hold(seconds);
+    if (m_push.speed.Length() < 1) return;
+    MoveRelative(m_push.Carry(momentumAmount, seconds));
+    RestrictWithinBounds(false, movement != Movement::Vertical, movement != Movement::Horizontal);
+}
+
+}  // namespace engine

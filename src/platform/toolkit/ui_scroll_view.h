@@ -1,0 +1,61 @@
+#pragma once
+
+#include "platform/engine/component.h"
+#include "platform/engine/transform.h"
+#include "platform/toolkit/push.h"
+#include "platform/toolkit/ui_panel.h"
+#include "platform/toolkit/ui_scroll_bar.h"
+
+namespace engine {
+
+// Moves the panel on its object when the player drags. The panel cuts off what lies outside its region; the
+// cut stays where it is while the content moves.
+class UIScrollView : public Component {
+  public:
+    enum class Movement { Horizontal, Vertical, Unrestricted };
+
+    Movement movement = Movement::Horizontal;
+    Ref<UIScrollBar> horizontalScrollBar;
+    Ref<UIScrollBar> verticalScrollBar;
+    float momentumAmount = 35;  // how far a push carries
+
+    // Of the panel: what it shows moves, the cut does not.
+    void MoveRelative(Vector3 way);
+    void MoveTo(Vector3 local_position) { MoveRelative(local_position - GetTransform().LocalPosition()); }
+    void DisableSpring();
+
+    // The content has changed.
+    void InvalidateBounds() { m_bounds_known = false; }
+    // Of the content, in the panel's space.
+    const Bounds& ContentBounds();
+    // Brings the content back into the cut, at once or by a spring. False when it fills it.
+    bool RestrictWithinBounds(bool instant, bool horizontal = true, bool vertical = true);
+    void UpdateScrollbars(bool recalculate_bounds);
+
+    void OnPress(bool pressed);
+    void OnDrag(Vector2 pixels);
+    void Update() override;
+
+  private:
+    UIPanel* Panel() const;
+
+    Bounds m_bounds;
+    bool m_bounds_known = false;
+    bool m_held = false;
+    Push m_push;
+};
+
+// Hands drags of its own object on to a scroll view.
+class UIScrollRelay : public Component {
+  public:
+    Ref<UIScrollView> scrollView;
+
+    void OnPress(bool pressed) {
+        if (IsEnabled() && scrollView) scrollView->OnPress(pressed);
+    }
+    void OnDrag(Vector2 pixels) {
+        if (IsEnabled() && scrollView) scrollView->OnDrag(pixels);
+    }
+};
+
+}  // namespace engine

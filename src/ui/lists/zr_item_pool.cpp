@@ -1,0 +1,129 @@
+#include "ui/lists/zr_item_pool.h"
+
+#include <algorithm>
+
+#include "core/bus/name_params.h"
+#include "platform/engine/scene.h"
+#include "platform/system/log.h"
+#include "ui/api/zrui.h"
+
+namespace game {
+
+using engine::Ref;
+using engine::Transform;
+
+void ZRItemPool::Init(Transform* parent) {
+    m_item_dict.clear();
+    m_item_template_dict.clear();
+    m_parent_trans = parent;
+    if (!parent) return;
+    for (int i = 0; i < parent->ChildCount(); ++i)
+        AddItem(parent->GetChild(i), false, NO_INDEX);
+}
+
+void ZRItemPool::AddItem(Transform* tran, bool insert_from_head, int index) {
+    if (!tran) return;
+    m_item_index_dict[index] = tran;
+    std::string& name = tran->Owner().name;
+    if (name.find('[') != std::string::npos) name = Util::RemoveParamList(name);
+    Items& free = m_item_dict[name];
+    Transform* original = m_item_template_dict[name].Get();
+    if (!original) return AddTemplateItem(tran);
+    if (original == tran) return tran->Owner().SetActive(false);
+    if (std::ranges::find(free, Ref(tran)) != free.end()) return;
+    free.insert(insert_from_head ? free.begin() : free.end(), tran);
+}
+
+void ZRItemPool::AddTemplateItem(Transform* tran) {
+    if (!tran) return;
+    std::string& name = tran->Owner().name;
+    name = Util::RemoveParamList(name);
+    Ref<Transform>& original = m_item_template_dict[name];
+    if (!original) original = tran;
+}
+
+bool ZRItemPool::HasItem(std::string_view name) const {
+    return m_item_dict.find(name) != m_item_dict.end();
+}
+
+void ZRItemPool::Withdraw(const Transform* tran) {
+    for (auto& [name, free] : m_item_dict)
+        std::erase(free, Ref<Transform>(tran));
+}
+
+Transform* ZRItemPool::TakeFree(Items& free, int index) const {
+    std::erase(free, nullptr);
+    if (free.empty()) return nullptr;
+    auto chosen = free.end();
+    if (const auto last = m_item_index_dict.find(index); last != m_item_index_dict.end() && last->second)
+        chosen = std::ranges::find(free, last->second);
+    if (chosen == free.end())
+        chosen = std::ranges::find_if(free, [](const auto& item) { return item->Owner().IsActiveSelf(); });
+    if (chosen == free.end()) --chosen;
+    Transform* item = chosen->Get();
+    free.erase(chosen);
+    return item;
+}
+
+Transform* ZRItemPool::GetItem(std::string_view name, int index, bool active_all_children) {
+    const auto known = m_item_dict.find(name);
+    if (known == m_item_dict.end()) {
+        engine::Log::Error("[Error, GetItem !m_item_dict.ContainsKey:" + std::string(name));
+        return nullptr;
+    }
+    Transform* item = TakeFree(known->second, index);
+    if (!item) {
+        const Transform* original = m_item_template_dict[known->first].Get();
+        if (!original) return nullptr;
+        item = &engine::Scene::Instantiate(original->Owner(), m_parent_trans.Get())->GetTransform();
+    }
+    // What wakes up with the item may end it.
+    const Ref<Transform> kept(item);
+    const std::string own_name(name);
+    if (m_parent_trans && item->Parent() != m_parent_trans.Get()) item->SetParent(m_parent_trans.Get());
+    if (active_all_children)
+        ZRUI::SetActive(true, item);
+    else
+        ZRUI::SetActiveSelf(true, item);
+    if (!kept) return nullptr;
+    item->Owner().name = own_name;
+    item->SetLocalPosition({});
+    item->SetLocalScale(engine::Vector3::One());
+    return item;
+}
+
+bool ZRItemPool::JudgeItemNeedForceDrawCall(int index, const Transform* trans) const {
+    const auto last = m_item_index_dict.find(index);
+    return last == m_item_index_dict.end() || last->second != trans;
+}
+
+template <class Wanted>
+ZRItemPool::Items ZRItemPool::Others(Wanted wanted) const {
+    Items others;
+    for (const auto& [name, free] : m_item_dict)
+        std::ranges::copy_if(free, std::back_inserter(others), wanted);
+    for (const auto& [name, original] : m_item_template_dict)
+        if (wanted(original)) others.push_back(original);
+    return others;
+}
+
+void ZRItemPool::SetOtherDeactive() {
+    for (const Ref<Transform>& item :
+         Others([](const Ref<Transform>& item) { return item && item->Owner().IsActiveSelf(); }))
+        if (item) item->Owner().SetActive(false);
+}
+
+void ZRItemPool::SetOtherPosition(engine::Vector3 pos) {
+    for (const Ref<Transform>& item : Others([](const Ref<Transform>& item) { return bool(item); }))
+        item->SetPosition(pos);
+}
+
+void ZRItemPool::ClearAllItem() {
+    for (auto& [name, free] : m_item_dict) {
+        for (size_t i = free.size(); i-- > 0;)
+            if (free[i]) engine::Scene::Destroy(&free[i]->Owner());
+        free.clear();
+    }
+}
+
+}  // namespace game

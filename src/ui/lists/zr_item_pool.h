@@ -1,0 +1,59 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/engine/math.h"
+#include "platform/engine/transform.h"
+
+namespace game {
+
+// Copies of the templates below one parent, by name. What a list no longer shows comes back here and is
+// handed out again. The first item of each name is the template: it is copied and never handed out itself.
+class ZRItemPool {
+  public:
+    using Transform = engine::Transform;
+
+    static constexpr int NO_INDEX = 100000;  // of an item without a place in its list
+
+    // Starts anew with the parent's children.
+    void Init(Transform* parent);
+    Transform* GetParent() const { return m_parent_trans.Get(); }
+
+    // Takes an item back as it is: whoever wants it hidden or moved does that. Its name loses its parameters.
+    void AddItem(Transform* tran, bool insert_from_head, int index);
+    void AddTemplateItem(Transform* tran);
+    bool HasItem(std::string_view name) const;
+    // A free item, if possible the one that was last returned under the index, else a new copy; at rest below
+    // the parent and active. None when no item of that name was ever added.
+    Transform* GetItem(std::string_view name, int index, bool active_all_children);
+    // An item that is in use after all.
+    void Withdraw(const Transform* tran);
+
+    // Whether another item was last returned under the index: then what is drawn there has to be made again.
+    bool JudgeItemNeedForceDrawCall(int index, const Transform* trans) const;
+
+    // Free items and templates.
+    void SetOtherDeactive();
+    void SetOtherPosition(engine::Vector3 pos);
+    // Ends the free items.
+    void ClearAllItem();
+
+  private:
+    using Items = std::vector<engine::Ref<Transform>>;
+
+    Transform* TakeFree(Items& free, int index) const;
+    // Free items and templates, as they are now: what is done to one may change the pool.
+    template <class Wanted>
+    Items Others(Wanted wanted) const;
+
+    std::map<std::string, Items, std::less<>> m_item_dict;
+    std::map<std::string, engine::Ref<Transform>, std::less<>> m_item_template_dict;
+    engine::Ref<Transform> m_parent_trans;
+    std::unordered_map<int, engine::Ref<Transform>> m_item_index_dict;
+};
+
+}  // namespace game

@@ -1,0 +1,380 @@
+#include "ui/lists/zr_scroll_view.h"
+
+#include "platform/engine/scene_object.h"
+#include "platform/engine/screen.h"
+#include "platform/system/clock.h"
+#include "platform/system/guard.h"
+#include "platform/toolkit/spring_position.h"
+#include "platform/toolkit/ui_camera.h"
+#include "platform/toolkit/ui_tweener.h"
+#include "platform/toolkit/ui_widget.h"
+#include "ui/api/zrui.h"
+
+namespace game {
+
+using engine::Bounds;
+using engine::Ref;
+using engine::Transform;
+using engine::UIDraggableCamera;
+using engine::UIDragRelay;
+using engine::Vector2;
+using engine::Vector3;
+
+namespace {
+
+constexpr float kStripDistance = 3000;
+constexpr float kGlideStrength = 13;
+
+Vector2 DragScale(ZRScrollView::ScrollDirction direction) {
+    switch (direction) {
+        case ZRScrollView::ScrollDirction::Horizontal:
+            return {1, 0};
+        case ZRScrollView::ScrollDirction::Vertical:
+            return {0, 1};
+        default:
+            return {0, 0};
+    }
+}
+
+// A callback that fails is logged and stops nobody; it may replace itself.
+void Tell(ZRScrollView::Callback callback) {
+    engine::Guarded("ZRScrollView", [&] { callback(); });
+}
+
+}  // namespace
+
+void ZRScrollView::Started() {
+    // Whoever showed something before the first frame had the view set up, and loses nothing now.
+    if (!m_can_preview_trans) Setup();
+}
+
+void ZRScrollView::Setup() {
+    m_can_preview_trans = false;
+    if (!m_camera_trans || !m_objects_panel_trans) return;
+    const engine::SceneObject& camera = m_camera_trans->Owner();
+    m_draggable_camera = camera.Get<UIDraggableCamera>();
+    m_camera = camera.Get<engine::Camera>();
+    m_box_collider = camera.Get<engine::BoxCollider>();
+    m_viewport = camera.Get<ZRViewport>();
+    if (m_viewport) m_viewport->Init();
+    if (m_draggable_camera) m_draggable_camera->rootForBounds = m_objects_panel_trans;
+    SetDirect(m_dirction);
+    engine::UICamera::ReSortCamera();
+    AddDragCamera(*m_objects_panel_trans);
+}
+
+void ZRScrollView::AddDragCamera(Transform& content) {
+    for (auto* collider : content.Owner().GetAllBelow<engine::BoxCollider>(true)) {
+        engine::SceneObject& object = collider->Owner();
+        auto* relay = object.Get<UIDragRelay>();
+        if (!relay) {
+            // A slider's parts are dragged for the slider.
+            const Transform* parent = object.GetTransform().Parent();
+            if (!parent || parent->Owner().Get<engine::UISlider>()) continue;
+            relay = object.Add<UIDragRelay>();
+        }
+        relay->draggableCamera = m_draggable_camera;
+    }
+}
+
+void ZRScrollView::SetDirect(ScrollDirction direction) {
+    m_dirction = direction;
+    if (m_draggable_camera) m_draggable_camera->scale = DragScale(direction);
+}
+
+void ZRScrollView::UpdateViewPort(Vector3 top_left, Vector3 bottom_right) {
+    if (!m_viewport) Setup();
+    if (!m_viewport || !m_viewport->topLeft || !m_viewport->bottomRight) return;
+    m_viewport->topLeft->SetPosition(top_left);
+    m_viewport->bottomRight->SetPosition(bottom_right);
+    m_viewport->UpdateCam();
+    if (!m_box_collider) return;
+    const Vector3 first = m_viewport->topLeft->LocalPosition();
+    const Vector3 last = m_viewport->bottomRight->LocalPosition();
+    m_box_collider->size = {last.x - first.x, first.y - last.y, 0};
+    m_box_collider->center = {0, 0, m_box_collider->center.z};
+}
+
+Vector3 ZRScrollView::ViewportCenter() const {
+    if (!m_viewport || !m_viewport->topLeft || !m_viewport->bottomRight) return {};
+    return (m_viewport->topLeft->LocalPosition() + m_viewport->bottomRight->LocalPosition()) / 2;
+}
+
+Vector3 ZRScrollView::ViewportSize() const {
+    return m_box_collider ? m_box_collider->size : Vector3();
+}
+
+Vector3 ZRScrollView::StripOffset() const {
+    const float offset = static_cast<float>(m_offset_index) * kStripDistance;
+    return m_dirction == ScrollDirction::Vertical ? Vector3(offset, 0) : Vector3(0, offset);
+}
+
+// ---- Content
+
+Vector2 ZRScrollView::ContentSize() const {
+    const Vector3 size = engine::UIWidget::RelativeBounds(*m_objects_panel_trans).Size();
+    return {size.x, size.y};
+}
+
+// Where camera and content meet, so that the content's first end lies at the view's.
+Vector3 ZRScrollView::ContentStart() const {
+    const Vector3 view = ViewportSize();
+    const Vector2 content = ContentSize();
+    Vector3 start = m_camera_trans->LocalPosition();
+    const float side = m_drag_forward ? 1.0f : -1.0f;
+    if (m_dirction == ScrollDirction::Horizontal)
+        start.x += side * (content.x - view.x) / 2;
+    else
+        start.y += side * (view.y - content.y) / 2;
+    return start;
+}
+
+void ZRScrollView::UpdateView(bool re_position) {
+    if (!m_viewport) Setup();
+    if (!m_viewport) return;
+    m_start_time = false;
+    SetScrollBarState(true);
+    SetSpringPosition(false);
+    if (re_position) {
+        m_camera_trans->SetLocalPosition(ViewportCenter() + StripOffset());
+        m_objects_panel_trans->SetLocalPosition(ContentStart());
+        m_viewport->UpdateCam();
+        ImmediateConstrain();
+    }
+    UpdateScrollBarPosition();
+    UpdateScrollBarLength();
+    UpdateScrollBar();
+    m_can_preview_trans = true;
+    m_need_update_bounds = true;
+    Tell(m_on_refresh);
+}
+
+Bounds ZRScrollView::GetObjectsPanelBounds() {
+    if (m_need_update_bounds && m_objects_panel_trans && m_objects_panel_trans->Parent()) {
+        // The camera stands beside the content, so that is from where its ends are measured.
+        m_bounds = engine::UIWidget::RelativeBounds(*m_objects_panel_trans->Parent(), *m_objects_panel_trans);
+        m_need_update_bounds = false;
+    }
+    return m_bounds;
+}
+
+// ---- Scroll bar
+
+void ZRScrollView::OnFrameEnd() {
+    if (!m_camera_trans) return;
+    const Vector3 camera = m_camera_trans->LocalPosition();
+    if ((camera - m_last_camera_pos).SquaredLength() > 1) {
+        CameraMoved();
+        m_last_camera_pos = camera;
+    } else {
+        CameraRests();
+    }
+}
+
+void ZRScrollView::CameraMoved() {
+    m_start_time = false;
+    SetScrollBarState(true);
+    UpdateScrollBarPosition();
+    UpdateScrollBar();
+}
+
+void ZRScrollView::CameraRests() {
+    if (m_start_time) return;
+    m_start_time = true;
+    m_stop_scroll_time = 0;
+    m_hide_timer.Stop();
+    m_hide_timer = Run(CaculateScrollStopTime());
+}
+
+engine::Step ZRScrollView::CaculateScrollStopTime() {
+    while (m_show_scroll_bar) {
+        if (m_stop_scroll_time > 0.99f) {
+            SetScrollBarState(false);
+            break;
+        }
+        m_stop_scroll_time += 1;
+        co_await engine::Seconds{1};
+    }
+}
+
+void ZRScrollView::SetScrollBarState(bool active) {
+    if (m_scroll_bar)
+        engine::BeginTweener<engine::UITweenAlpha>(m_scroll_bar->Owner(), active ? 0.1f : 1.0f,
+                                                   active ? 1.0f : 0.0f);
+    m_show_scroll_bar = active;
+}
+
+// At the right-hand side of the view, from its lower end up.
+void ZRScrollView::UpdateScrollBarPosition() {
+    if (!m_scroll_bar || !m_camera_trans) return;
+    const Vector3 camera = m_camera_trans->LocalPosition(), view = ViewportSize();
+    Transform& bar = m_scroll_bar->GetTransform();
+    bar.SetLocalPosition({camera.x + view.x / 2, camera.y - view.y / 2, bar.LocalPosition().z});
+}
+
+void ZRScrollView::UpdateScrollBarLength() {
+    engine::UIWidget* background = m_scroll_bar ? m_scroll_bar->backgroundWidget.Get() : nullptr;
+    if (!background) return;
+    const Vector3 view = ViewportSize();
+    if (m_dirction == ScrollDirction::Horizontal)
+        background->SetWidth(static_cast<int>(engine::RoundHalfEven(view.x)));
+    else
+        background->SetHeight(static_cast<int>(engine::RoundHalfEven(view.y)));
+}
+
+void ZRScrollView::UpdateScrollBar() {
+    UpdateFloatWindowPosition();
+    if (!m_scroll_bar || !m_camera_trans) return;
+    const Bounds bounds = GetObjectsPanelBounds();
+    const Vector3 camera = m_camera_trans->LocalPosition(), view = ViewportSize();
+    const bool across = m_dirction == ScrollDirction::Horizontal;
+    if (across)
+        m_scroll_bar->Show(camera.x - view.x / 2 - bounds.low.x, bounds.high.x - (camera.x + view.x / 2),
+                           bounds.Size().x, view.x);
+    else
+        m_scroll_bar->Show(bounds.high.y - (camera.y + view.y / 2), camera.y - view.y / 2 - bounds.low.y,
+                           bounds.Size().y, view.y);
+}
+
+void ZRScrollView::UpdateFloatWindowPosition() {
+    if (!m_camera_trans) return;
+    for (const Ref<Transform>& window : m_float_window_list)
+        if (window) window->SetPosition(m_camera_trans->Position());
+}
+
+Transform* ZRScrollView::GetFloatTrans(std::string_view name) const {
+    for (auto window = m_float_window_list.rbegin(); window != m_float_window_list.rend(); ++window)
+        if (*window && (*window)->Name() == name) return window->Get();
+    return nullptr;
+}
+
+// ---- Camera
+
+void ZRScrollView::SetSpringPosition(bool enabled) {
+    if (!m_camera_trans) return;
+    if (auto* spring = m_camera_trans->Owner().Get<engine::SpringPosition>()) spring->SetEnabled(enabled);
+}
+
+void ZRScrollView::ConstrainToBounds(bool immediate) {
+    if (!m_draggable_camera) return;
+    m_draggable_camera->CalculateBounds();
+    m_draggable_camera->ConstrainToBounds(immediate);
+}
+
+void ZRScrollView::SetCameraPosition(Vector3 position, const Transform* anchor) {
+    if (!m_camera_trans) return;
+    SetSpringPosition(false);
+    m_camera_trans->SetPosition(anchor ? position + anchor->Position() : position);
+    ImmediateConstrain();
+}
+
+void ZRScrollView::Draggable(bool state) {
+    if (m_box_collider) m_box_collider->SetEnabled(state);
+    if (!m_objects_panel_trans) return;
+    for (auto* relay : m_objects_panel_trans->Owner().GetAllBelow<UIDragRelay>())
+        relay->SetEnabled(state);
+}
+
+// ---- Previews
+
+bool ZRScrollView::PreviewTrans(const std::string& name, bool immediate, Callback finished) {
+    if (!m_objects_panel_trans || !m_camera_trans) return false;
+    const Transform* target = ZRUI::FindTrans(m_objects_panel_trans.Get(), name, false);
+    if (!target) return false;
+    Vector3 shift;
+    for (const Transform* at = target; at != m_objects_panel_trans.Get(); at = at->Parent())
+        shift += at->LocalPosition();
+    const Vector2 axes = DragScale(m_dirction);
+    const Vector3 old = m_camera_trans->LocalPosition();
+    m_camera_trans->SetLocalPosition(m_objects_panel_trans->LocalPosition() +
+                                     Vector3(shift.x * axes.x, shift.y * axes.y));
+    return FinishPreview(old, immediate, std::move(finished));
+}
+
+bool ZRScrollView::ConstrainTrans(const std::string& name, bool immediate, Callback finished) {
+    if (!m_objects_panel_trans || !m_camera_trans || !m_camera) return false;
+    const Transform* target = ZRUI::FindTrans(m_objects_panel_trans.Get(), name, false);
+    if (!target) return false;
+    const Bounds box = engine::UIWidget::AbsoluteBounds(*target);
+    const Vector3 low = m_camera->ViewportToWorld({0, 0, 0}), high = m_camera->ViewportToWorld({1, 1, 0});
+    Vector2 offset = UIDraggableCamera::Constrain({box.low.x, box.low.y}, {box.high.x, box.high.y},
+                                                  {low.x, low.y}, {high.x, high.y});
+    if (m_dirction == ScrollDirction::Horizontal) offset.y = 0;
+    if (m_dirction == ScrollDirction::Vertical) offset.x = 0;
+    const Vector3 old = m_camera_trans->LocalPosition();
+    m_camera_trans->SetPosition(m_camera_trans->Position() - Vector3(offset));
+    return FinishPreview(old, immediate, std::move(finished));
+}
+
+bool ZRScrollView::FinishPreview(Vector3 old_position, bool immediate, Callback finished) {
+    SetSpringPosition(false);
+    ImmediateConstrain();
+    if (immediate)
+        UpdateScrollBar();
+    else
+        GlideFrom(old_position, std::move(finished));
+    return true;
+}
+
+void ZRScrollView::GlideFrom(Vector3 old_position, Callback finished) {
+    if ((m_camera_trans->LocalPosition() - old_position).SquaredLength() <= 1) return Tell(finished);
+    const Vector3 goal = m_camera_trans->Position();
+    m_camera_trans->SetLocalPosition(old_position);
+    auto* spring = engine::SpringPosition::Begin(m_camera_trans->Owner(), goal, kGlideStrength);
+    spring->ignoreTimeScale = true;
+    spring->worldSpace = true;
+    spring->onFinished = std::move(finished);
+}
+
+// ---- Pulls past the ends
+
+template <class Condition>
+void ZRScrollView::OnRelease(Condition condition, Callback callback) {
+    if (!m_draggable_camera) return;
+    m_draggable_camera->onPress.Add([this_view = Ref<ZRScrollView>(this), condition, callback](bool pressed) {
+        if (pressed || !this_view || !this_view->m_draggable_camera) return;
+        if (condition(this_view->m_draggable_camera->GetCameraOffset().y)) callback();
+    });
+}
+
+void ZRScrollView::SetDragBottomCallback(Callback callback, int distance) {
+    OnRelease([distance](float pull) { return pull + static_cast<float>(distance) < 0; },
+              std::move(callback));
+}
+
+void ZRScrollView::SetDragTopCallback(Callback callback, int distance) {
+    OnRelease([distance](float pull) { return pull - static_cast<float>(distance) > 0; },
+              std::move(callback));
+}
+
+void ZRScrollView::SetDragCallback(Callback in, Callback out, Callback refresh, int distance) {
+    m_cb_in_offset = std::move(in);
+    m_cb_out_offset = std::move(out);
+    m_offset_distance = distance;
+    SetDragBottomCallback(std::move(refresh), distance);
+}
+
+void ZRScrollView::SetLeftOrRightDragCallBack(Callback left, Callback right, int distance) {
+    if (m_dirction != ScrollDirction::Horizontal || !m_draggable_camera) return;
+    m_draggable_camera->onPress.Add([view = Ref<ZRScrollView>(this), left, right, distance](bool pressed) {
+        if (!view || !view->m_draggable_camera) return;
+        const float place = view->m_draggable_camera->GetTransform().LocalPosition().x;
+        if (pressed) {
+            view->start_pos = place;
+            return;
+        }
+        const float way = place - view->start_pos;
+        if (way < 0 && way < static_cast<float>(-distance)) left();
+        if (way > 0 && way > static_cast<float>(distance)) right();
+    });
+}
+
+void ZRScrollView::OnUpdate() {
+    if (engine::Time::FrameCount() % 5 != 0 || !m_draggable_camera || !m_draggable_camera->IsDraging())
+        return;
+    if (!m_cb_in_offset && !m_cb_out_offset) return;
+    const float pull = m_draggable_camera->GetCameraOffset().y + static_cast<float>(m_offset_distance);
+    Tell(pull < 0 ? m_cb_out_offset : m_cb_in_offset);
+}
+
+}  // namespace game

@@ -1,0 +1,115 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/engine/camera.h"
+#include "platform/engine/collider.h"
+#include "platform/engine/function.h"
+#include "platform/toolkit/ui_draggable_camera.h"
+#include "platform/toolkit/ui_scroll_bar.h"
+#include "ui/lists/zr_viewport.h"
+
+namespace game {
+
+// Content that lies outside the screen and is seen by a camera of its own. Dragging moves the camera, not the
+// content; what the camera sees fills the view's place in the window.
+class ZRScrollView : public engine::Component {
+  public:
+    enum class ScrollDirction { Horizontal, Vertical, None };
+    using Callback = engine::Function<void()>;
+
+    // The screen comes with these.
+    ScrollDirction m_dirction = ScrollDirction::Vertical;
+    bool m_drag_forward = true;                            // content starts at the top or left end
+    engine::Ref<engine::Transform> m_objects_panel_trans;  // the content
+    engine::Ref<engine::Transform> m_camera_trans;
+    int m_offset_index = 0;  // among the views of the screen: each looks at a strip of its own
+    engine::Ref<engine::UIScrollBar> m_scroll_bar;
+    std::vector<engine::Ref<engine::Transform>> m_float_window_list;  // stay where the camera is
+
+    virtual void Setup();
+    virtual void OnFrameEnd();
+    // Lays the content out again; with re_position the view returns to its start.
+    virtual void UpdateView(bool re_position);
+    virtual bool CanPreviewTrans() const { return true; }
+    // Brings something in the content to the middle of the view, or only into it. At once, or by a spring
+    // that calls back when it has arrived. False when there is nothing active of that name.
+    virtual bool PreviewTrans(const std::string& name, bool immediate, Callback finished);
+    virtual bool ConstrainTrans(const std::string& name, bool immediate, Callback finished);
+    // Of the content, where the camera stands.
+    virtual engine::Bounds GetObjectsPanelBounds();
+
+    void SetDirect(ScrollDirction direction);
+    void SetOnRefresh(Callback callback) { m_on_refresh = std::move(callback); }
+    // Where the view lies in the window, in the world.
+    void UpdateViewPort(engine::Vector3 top_left, engine::Vector3 bottom_right);
+    void SetCameraPosition(engine::Vector3 position, const engine::Transform* anchor);
+    void ConstrainToBounds(bool immediate);
+    void ImmediateConstrain() { ConstrainToBounds(true); }
+    void SetSpringPosition(bool enabled);
+    void Draggable(bool state);
+
+    void SetScrollBarState(bool active);
+    engine::Step CaculateScrollStopTime();
+    void UpdateFloatWindowPosition();
+    engine::Transform* GetFloatTrans(std::string_view name) const;
+
+    engine::UIDraggableCamera* GetDraggableCamera() const { return m_draggable_camera.Get(); }
+    engine::Camera* GetCamera() const { return m_camera.Get(); }
+    engine::Vector3 ViewportCenter() const;
+    engine::Vector3 ViewportSize() const;
+
+    // Pulling the view past an end of its content and letting go. Each call adds a listener.
+    void SetDragCallback(Callback in, Callback out, Callback refresh, int distance);
+    void SetDragBottomCallback(Callback callback, int distance);
+    void SetDragTopCallback(Callback callback, int distance);
+    void SetLeftOrRightDragCallBack(Callback left, Callback right, int distance);
+    // Tells of a pull while it lasts.
+    void OnUpdate();
+
+    void Started() override;
+    void LateUpdate() override { OnFrameEnd(); }
+    void SwitchedOff() override { m_can_preview_trans = false; }
+
+  protected:
+    // How far this view lies from the first one of its screen.
+    engine::Vector3 StripOffset() const;
+    void AddDragCamera(engine::Transform& content);
+    void UpdateScrollBarPosition();
+    void UpdateScrollBarLength();
+    void UpdateScrollBar();
+    void CameraMoved();
+    void CameraRests();
+    // Ends a preview that has moved the camera to its goal: there at once, or back and then there by a
+    // spring.
+    void GlideFrom(engine::Vector3 old_position, Callback finished);
+
+    Callback m_on_refresh;
+    engine::Ref<engine::UIDraggableCamera> m_draggable_camera;
+    engine::Ref<engine::Camera> m_camera;
+    engine::Ref<ZRViewport> m_viewport;
+    engine::Ref<engine::BoxCollider> m_box_collider;
+    engine::Vector3 m_last_camera_pos;
+    bool m_start_time = false;  // the camera rests, and the bar's time runs
+    bool m_can_preview_trans = false;
+
+  private:
+    engine::Vector3 ContentStart() const;
+    engine::Vector2 ContentSize() const;
+    bool FinishPreview(engine::Vector3 old_position, bool immediate, Callback finished);
+    template <class Condition>
+    void OnRelease(Condition condition, Callback callback);
+
+    bool m_show_scroll_bar = true;
+    float m_stop_scroll_time = 0;
+    engine::StepHandle m_hide_timer;
+    Callback m_cb_in_offset, m_cb_out_offset;
+    int m_offset_distance = 50;
+    float start_pos = 0;
+    bool m_need_update_bounds = false;
+    engine::Bounds m_bounds;
+};
+
+}  // namespace game

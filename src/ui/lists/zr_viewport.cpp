@@ -1,0 +1,26 @@
+#include "ui/lists/zr_viewport.h"
+
+#include "platform/engine/scene_object.h"
+#include "platform/engine/screen.h"
+
+namespace game {
+
+void ZRViewport::Init() {
+    mCam = Owner().Get<engine::Camera>();
+}
+
+void ZRViewport::UpdateCam() {
+    if (!mCam) Init();
+    if (!mCam || !sourceCamera || !topLeft || !bottomRight) return;
+    const engine::Vector3 top_left = sourceCamera->WorldToScreen(topLeft->Position());
+    const engine::Vector3 bottom_right = sourceCamera->WorldToScreen(bottomRight->Position());
+    const engine::Vector2 screen = engine::Screen::Size();
+    const engine::Rectangle place{top_left.x / screen.x, bottom_right.y / screen.y,
+                                  (bottom_right.x - top_left.x) / screen.x,
+                                  (top_left.y - bottom_right.y) / screen.y};
+    if (mCam->viewport != place) mCam->viewport = place;
+    const float size = fullSize * place.height;
+    if (mCam->orthographicSize != size) mCam->orthographicSize = size;
+}
+
+}  // namespace game
