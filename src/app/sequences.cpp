@@ -50,6 +50,8 @@
 #include "ui/describe_ui.h"
 #include "ui/windows/ui_camera_maneger.h"
 #include "ui/windows/window_manager.h"
+#include "world/map/describe_world_map.h"
+#include "world/map/zr_map_util.h"
 
 namespace game {
 namespace {
@@ -71,6 +73,7 @@ void DescribeAllClasses() {
     DescribeNetServices();
     DescribeAudio();
     DescribeUi();
+    DescribeWorldMap();
     DescribeSupport();
     DescribeScreens();
     DescribeScriptFacade();
@@ -146,6 +149,7 @@ Manager::Sequences Order() {
         {"AdjustUtil", AdjustUtil::UnInit},
         {"ManagerHelper", Manager::DestroyManagerObj},
         {"names", Manager::ClearPluginHash},
+        {"ZRMapUtil", ZRMapUtil::UnInit},
     };
     order.reduced_init = {
         {"ManagerHelper", Manager::CreateManagerObj},

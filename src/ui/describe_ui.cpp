@@ -4,6 +4,7 @@
 #include "ui/input/on_click_handle.h"
 #include "ui/input/on_click_poly_handle.h"
 #include "ui/input/on_ui_event_handle.h"
+#include "ui/input/scene_camera.h"
 #include "ui/lists/describe_lists.h"
 #include "ui/windows/window_base_ctl.h"
 #include "ui/windows/window_views.h"
@@ -123,6 +124,7 @@ void DescribeZRUI();
 void DescribeUi() {
     DescribeZRUI();
     DescribeLists();
+    DescribeSceneCamera();
     engine::DescribeAll<Form, FormParam, OnClickHandle, OnPressHandle, OnDragHandle, RewardForm,
                         OnUIEventHandle, PolygonArea, OnClickPolyHandle, BaseController, WindowBaseCtl,
                         BaseView, WindowBaseView>();

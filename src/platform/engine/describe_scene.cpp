@@ -1,6 +1,9 @@
 #include "platform/engine/describe.h"
 
+#include "platform/drawing/line_renderer.h"
+#include "platform/drawing/mesh.h"
 #include "platform/drawing/particle_system.h"
+#include "platform/drawing/pixel_texture.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/audio.h"
@@ -227,6 +230,7 @@ void DescribeScene() {
                 Physics, Screen, Quality>();
     DescribeAll<MaterialPropertyBlock, Renderer, MeshRenderer, SpriteRenderer, ParticleRenderer,
                 ParticleValue, ParticleSystem, Animator, AudioListener, AudioSource>();
+    DescribeAll<Mesh, MeshFilter, LineRenderer, PixelTexture>();
 }
 
 }  // namespace engine

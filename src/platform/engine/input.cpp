@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/engine/mouse.h"
 #include "platform/system/clock.h"
 
 namespace engine {
@@ -102,9 +103,11 @@ void Input::Type(std::string_view text) {
 
 void Input::Clear() {
     S() = {};
+    Mouse::Clear();
 }
 
 void Input::BeginFrame() {
+    Mouse::BeginFrame();
     State& state = S();
     state.typed = std::exchange(state.typed_next, {});
     std::erase_if(state.touches, [](const Touch& touch) { return touch.IsOver(); });

@@ -33,6 +33,7 @@ struct State {
     std::vector<UICamera*> cameras;
     std::map<int, Contact> contacts;
     Ref<Camera> touch_camera;
+    bool holds_touch = false;
     Ref<SceneObject> selected;
     Ref<SceneObject> clicked;
     double click_time = 0;
@@ -176,6 +177,10 @@ Camera* UICamera::TouchCamera() {
     return S().touch_camera.Get();
 }
 
+bool UICamera::HoldsTouch() {
+    return S().holds_touch;
+}
+
 SceneObject* UICamera::SelectedObject() {
     return S().selected.Get();
 }
@@ -193,6 +198,8 @@ void UICamera::HandleTouches() {
     std::erase_if(state.contacts, [&](const auto& item) {
         return std::ranges::find(touches, item.first, &Touch::id) == touches.end();
     });
+    state.holds_touch =
+        std::ranges::any_of(state.contacts, [](const auto& item) { return !!item.second.pressed; });
     for (const Touch& touch : touches) {
         bool begins = touch.phase == Touch::Phase::Began;
         if (begins) state.contacts[touch.id] = {touch.position, {}, {}, {}, false};
@@ -206,6 +213,7 @@ void UICamera::HandleTouches() {
         contact.below = lastHit.object;
         if (begins) contact.camera = lastHit.camera;
         state.touch_camera = contact.camera;
+        if (begins) state.holds_touch |= !!contact.below;
         if (begins)
             Begin(contact);
         else if (touch.delta.Length() > 0)

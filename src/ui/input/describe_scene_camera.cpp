@@ -1,0 +1,108 @@
+#include "platform/engine/scene_object.h"
+#include "ui/input/scene_camera.h"
+
+namespace game {
+
+void Describe(engine::Class<SceneCamera::MouseOrTouch>& c) {
+    using Pointer = SceneCamera::MouseOrTouch;
+    c.Field("pos", &Pointer::pos)
+        .Field("lastPos", &Pointer::lastPos)
+        .Field("delta", &Pointer::delta)
+        .Field("totalDelta", &Pointer::totalDelta)
+        .Field("pressedCam", &Pointer::pressedCam)
+        .Field("last", &Pointer::last)
+        .Field("current", &Pointer::current)
+        .Field("pressed", &Pointer::pressed)
+        .Field("dragged", &Pointer::dragged)
+        .Field("pressTime", &Pointer::pressTime)
+        .Field("clickTime", &Pointer::clickTime)
+        .Field("clickNotification", &Pointer::clickNotification)
+        .Field("touchBegan", &Pointer::touchBegan)
+        .Field("pressStarted", &Pointer::pressStarted)
+        .Field("dragStarted", &Pointer::dragStarted)
+        .ReadOnly("deltaTime", &Pointer::DeltaTime)
+        .Constructor<>()
+        .ForScripts();
+}
+
+void Describe(engine::Class<SceneCamera>& c) {
+    c.Base<engine::Component>()
+        .Field("eventReceiverMask", &SceneCamera::eventReceiverMask)
+        .Field("debug", &SceneCamera::debug)
+        .Field("allowMultiTouch", &SceneCamera::allowMultiTouch)
+        .Field("mouseDragThreshold", &SceneCamera::mouseDragThreshold)
+        .Field("mouseClickThreshold", &SceneCamera::mouseClickThreshold)
+        .Field("touchDragThreshold", &SceneCamera::touchDragThreshold)
+        .Field("touchClickThreshold", &SceneCamera::touchClickThreshold)
+        .Field("scrollAxisName", &SceneCamera::scrollAxisName)
+        .Field("fallThrough", &SceneCamera::fallThrough)
+        .State("lastTouchPosition", &SceneCamera::lastTouchPosition)
+        .State("curTouchPosition", &SceneCamera::curTouchPosition)
+        .State("lastWorldPosition", &SceneCamera::lastWorldPosition)
+        .State("lastHit", &SceneCamera::lastHit)
+        .State("currentScheme", &SceneCamera::currentScheme)
+        .State("currentTouchID", &SceneCamera::currentTouchID)
+        .State("currentKey", &SceneCamera::currentKey)
+        .State("currentTouch", &SceneCamera::currentTouch)
+        .State("controller", &SceneCamera::controller)
+        .State("activeTouches", &SceneCamera::activeTouches)
+        .State("isDragging", &SceneCamera::isDragging)
+        .State("isZooming", &SceneCamera::isZooming)
+        .State("hoveredObject", &SceneCamera::hoveredObject)
+        .State("onScreenResize", &SceneCamera::onScreenResize)
+        .State("onClick", &SceneCamera::onClick)
+        .State("onDoubleClick", &SceneCamera::onDoubleClick)
+        .State("onHover", &SceneCamera::onHover)
+        .State("onPress", &SceneCamera::onPress)
+        .State("onScroll", &SceneCamera::onScroll)
+        .State("onDrag", &SceneCamera::onDrag)
+        .State("onDragStart", &SceneCamera::onDragStart)
+        .State("onDragOver", &SceneCamera::onDragOver)
+        .State("onDragOut", &SceneCamera::onDragOut)
+        .State("onDragEnd", &SceneCamera::onDragEnd)
+        .State("onDrop", &SceneCamera::onDrop)
+        .State("onKey", &SceneCamera::onKey)
+        .State("onMouseMove", &SceneCamera::onMouseMove)
+        .State("onScale", &SceneCamera::onScale)
+        .State("onScaleStart", &SceneCamera::onScaleStart)
+        .State("onScaleEnd", &SceneCamera::onScaleEnd)
+        .StaticField("currentCamera", &SceneCamera::currentCamera)
+        .StaticField("onAllClick", &SceneCamera::onAllClick)
+        .StaticField("onAllDragStart", &SceneCamera::onAllDragStart)
+        .StaticField("onAllDragEnd", &SceneCamera::onAllDragEnd)
+        .ReadOnly("currentRay", &SceneCamera::CurrentRay)
+        .ReadOnly("cachedCamera", &SceneCamera::CachedCamera)
+        .Method("IsPressed", &SceneCamera::IsPressed)
+        .Method("Raycast", &SceneCamera::Raycast)
+        .Method("Raycast",
+                [](SceneCamera& camera, engine::Vector3 point) { return camera.Raycast({point.x, point.y}); })
+        .Method("GetMouse", &SceneCamera::GetMouse)
+        .Method("GetTouch", &SceneCamera::GetTouch)
+        .Method("RemoveTouch", &SceneCamera::RemoveTouch)
+        .Method("SetTouchOtherCallback", &SceneCamera::SetTouchOtherCallback)
+        .Method("ProcessMouse", &SceneCamera::ProcessMouse)
+        .Method("ProcessTouches", &SceneCamera::ProcessTouches)
+        .Method("ProcessTouch", &SceneCamera::ProcessTouch)
+        .Method("GetActiveHeight", &SceneCamera::GetActiveHeight)
+        .Method("GetCameraSize", &SceneCamera::GetCameraSize)
+        .Method("SetCameraSize", &SceneCamera::SetCameraSize)
+        .ForScripts();
+    // Scripts may name the kind of a callback, or hand the function in as it is.
+    for (const char* kind : {"VoidDelegate", "BoolDelegate", "FloatDelegate", "VectorDelegate",
+                             "ObjectDelegate", "KeyCodeDelegate", "MoveDelegate", "OnScreenResize"})
+        c.Static(kind, [](SceneCamera::OnScreenResize function) { return function; });
+}
+
+void DescribeSceneCamera() {
+    engine::DescribeAll<SceneCamera::MouseOrTouch, SceneCamera>();
+    engine::Enumeration<SceneCamera::ControlScheme>("ControlScheme")
+        .Name("Mouse", SceneCamera::ControlScheme::Mouse)
+        .Name("Touch", SceneCamera::ControlScheme::Touch)
+        .Name("Controller", SceneCamera::ControlScheme::Controller);
+    engine::Enumeration<SceneCamera::ClickNotification>("ClickNotification")
+        .Name("None", SceneCamera::ClickNotification::None)
+        .Name("Always", SceneCamera::ClickNotification::Always)
+        .Name("BasedOnDelta", SceneCamera::ClickNotification::BasedOnDelta);
+}
+
+}  // namespace game

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+#include <vector>
+
+#include "platform/engine/component.h"
+#include "platform/system/worker.h"
+#include "platform/tween/tween.h"
+#include "world/fog/rhombus_mask.h"
+
+namespace engine {
+class PixelTexture;
+}
+
+namespace game {
+
+// Fog over a grid of rhombic cells, which is lifted cell by cell, at once or spreading from a first cell.
+class RhombusGridFog : public engine::Component {
+  public:
+    using Ints = std::vector<int32_t>;
+
+    void Reset();  // all fogged; cells set before come back with the next change
+    void SetGridXYListVisible(const Ints& x_list, const Ints& y_list, bool visible, bool tween,
+                              int start_grid_id);
+    void StopTween() { m_tween.Complete(); }  // at its end
+
+    void Created() override;
+    void Update() override;
+    void Destroyed() override;
+
+  private:
+    // Gradual: the nearer to the start, the further ahead.
+    void SetGridXYListAlpha(const Ints& x_list, const Ints& y_list, float alpha, bool gradual,
+                            int start_grid_id);
+
+    engine::Ref<engine::PixelTexture> m_mask_tex;
+    engine::Tween m_tween;
+    std::vector<RhombusMask::Change> m_changes;  // that the worker doesn't know yet
+
+    std::atomic<bool> m_working = false;
+    std::mutex m_lock;
+    RhombusMask m_mask;             // the worker's while it works
+    RhombusMask::Rows m_new_rows;
+    engine::Worker m_worker;
+};
+
+}  // namespace game

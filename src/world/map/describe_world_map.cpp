@@ -1,0 +1,264 @@
+#include "world/map/describe_world_map.h"
+
+#include "platform/engine/scene_object.h"
+#include "world/fog/fog_explore_range.h"
+#include "world/fog/fog_near_twinkle.h"
+#include "world/fog/rhombus_grid_fog.h"
+#include "world/fog/world_map_fog.h"
+#include "world/map/camera_shake.h"
+#include "world/map/city_edit_cell.h"
+#include "world/map/map_item_pool.h"
+#include "world/map/map_meshes.h"
+#include "world/map/march_roads.h"
+#include "world/map/world_map_camera.h"
+#include "world/map/zr_map_util.h"
+#include "world/territory/alliance_territory_border_generator.h"
+
+namespace game {
+
+using engine::Class;
+using engine::Defaults;
+
+void Describe(Class<ZRMapUtil>& c) {
+    c.Constructor<>()
+        .StaticField("bytes", &ZRMapUtil::bytes)
+        .Static("InitMapUnder", &ZRMapUtil::InitMapUnder)
+        .Static("InitServerUnder", &ZRMapUtil::InitServerUnder)
+        .Static("UnInit", &ZRMapUtil::UnInit)
+        .Static("SetMapSprite", &ZRMapUtil::SetMapSprite, Defaults(nullptr))
+        .Static("SetListMapSprite", &ZRMapUtil::SetListMapSprite)
+        .Static("SetMapSpriteWithOutPosition", &ZRMapUtil::SetMapSpriteWithOutPosition)
+        .Static("SetServerSprite", &ZRMapUtil::SetServerSprite)
+        .Static("SetHiveSp", &ZRMapUtil::SetHiveSp, Defaults("worldmap_hive_line"))
+        .Static("SetListHiveSp", &ZRMapUtil::SetListHiveSp)
+        .Static("SetListHiveSpWithNames", &ZRMapUtil::SetListHiveSpWithNames)
+        .Static("GetMapDataText", &ZRMapUtil::GetMapDataText)
+        .Static("GetMapDataByte", &ZRMapUtil::GetMapDataByte)
+        .Static("InitSamples", &ZRMapUtil::InitSamples)
+        .Static("GetSampleBytes", &ZRMapUtil::GetSampleBytes)
+        .Static("ReleaseSampleBytes", &ZRMapUtil::ReleaseSampleBytes)
+        .Static("InitMapMarchMaterial", &ZRMapUtil::InitMapMarchMaterial)
+        .Static("SetMapMarchMaterial", &ZRMapUtil::SetMapMarchMaterial)
+        .Static("SetMonsterStatus", &ZRMapUtil::SetMonsterStatus)
+        .Static("SetLayerGrass", &ZRMapUtil::SetLayerGrass)
+        .Static("ShakeCamera", &ZRMapUtil::ShakeCamera)
+        .Static("CreateSphere", &ZRMapUtil::CreateSphere)
+        .Static("InitPrefabRoot", &ZRMapUtil::InitPrefabRoot)
+        .Static("SetActionPrefab", &ZRMapUtil::SetActionPrefab, Defaults(nullptr, ""))
+        .Static("SetWildPrefab", &ZRMapUtil::SetWildPrefab, Defaults(nullptr, nullptr))
+        .Static("SetAnimPrefab", &ZRMapUtil::SetAnimPrefab, Defaults(nullptr, nullptr))
+        .Static("GetPrefab", &ZRMapUtil::GetPrefab, Defaults(nullptr, "", ""))
+        .Static("AddChild", &ZRMapUtil::AddChild)
+        .Static("AddWildChild", &ZRMapUtil::AddWildChild)
+        .Static("SetMoveFootprint", &ZRMapUtil::SetMoveFootprint)
+        .Static("SetActionMove", &ZRMapUtil::SetActionMove)
+        .ForScripts();
+
+    // Data files of the map that are known by their numbers.
+#define DATA_FILE(name, prefix) \
+    Static(name, [](int32_t id) { return ZRMapUtil::GetMapDataText(prefix + std::to_string(id)); })
+    c.DATA_FILE("GetVillagePosData", "village_pos_data_")
+        .DATA_FILE("GetBarrierPosData", "border_checkpoint_pos_data_")
+        .DATA_FILE("GetHolyLandPosData", "holy_land_pos_data_")
+        .DATA_FILE("GetProvinceData", "province_center_")
+        .DATA_FILE("GetCavePosData", "cave_pos_data_")
+        .DATA_FILE("GetMidAreaData", "mid_area_data_")
+        .DATA_FILE("GetOutAreaData", "out_area_data_");
+#undef DATA_FILE
+    c.Static("GetMidLandData", [](int32_t id) { return ZRMapUtil::GetLandData("mid_data_", id); })
+        .Static("GetOutLandData", [](int32_t id) { return ZRMapUtil::GetLandData("out_data_", id); })
+        .Static("GetExpeditionMidLandData",
+                [](const std::string& id) {
+                    return ZRMapUtil::GetMapDataByte("MapData/Expedition/BlockData/mid_data_" + id);
+                })
+        .Static("GetExpeditionOutLandData", [](const std::string& id) {
+            return ZRMapUtil::GetMapDataByte("MapData/Expedition/BlockData/out_data_" + id);
+        });
+}
+
+void Describe(Class<ZRSvrMapUtil>& c) {
+    c.Constructor<>()
+        .Static("InitPrefabRoot", &ZRSvrMapUtil::InitPrefabRoot)
+        .Static("SetPrefab", &ZRSvrMapUtil::SetPrefab)
+        .ForScripts();
+}
+
+void Describe(Class<CameraShake>& c) {
+    c.Base<engine::Component>()
+        .Method("Shake", &CameraShake::Shake)
+        .Method("StopShake", &CameraShake::StopShake)
+        .ForScripts();
+}
+
+void Describe(Class<WorldMapCamera>& c) {
+    c.Base<engine::Component>()
+        .Field("cameraScaleRate", &WorldMapCamera::cameraScaleRate)
+        .Field("pressRoot", &WorldMapCamera::pressRoot)
+        .ReadOnly("PressRoot", &WorldMapCamera::PressRoot)
+        .ReadOnly("Cam", &WorldMapCamera::Cam)
+        .ReadOnly("ViewZoneMapCoordsXMin", &WorldMapCamera::ViewZoneMapCoordsXMin)
+        .ReadOnly("ViewZoneMapCoordsXMax", &WorldMapCamera::ViewZoneMapCoordsXMax)
+        .ReadOnly("ViewZoneMapCoordsYMin", &WorldMapCamera::ViewZoneMapCoordsYMin)
+        .ReadOnly("ViewZoneMapCoordsYMax", &WorldMapCamera::ViewZoneMapCoordsYMax)
+        .ReadOnly("ViewZoneMapCoordsRect", &WorldMapCamera::ViewZoneMapCoordsRect)
+        .ReadOnly("ViewZoneWorldPosRect", &WorldMapCamera::ViewZoneWorldPosRect)
+        .ReadOnly("CameraLookingOffset", &WorldMapCamera::CameraLookingOffset)
+        .ReadOnly("CameraConstrainOffsetXMin", &WorldMapCamera::CameraConstrainOffsetXMin)
+        .ReadOnly("CameraConstrainOffsetXMax", &WorldMapCamera::CameraConstrainOffsetXMax)
+        .ReadOnly("CameraConstrainOffsetZMin", &WorldMapCamera::CameraConstrainOffsetZMin)
+        .ReadOnly("CameraConstrainOffsetZMax", &WorldMapCamera::CameraConstrainOffsetZMax)
+        .Method("GetRayCastHitPos", &WorldMapCamera::GetRayCastHitPos)
+        .ForScripts();
+}
+
+void Describe(Class<MarchMoveFootMaterials>& c) {
+    c.Base<engine::Component>()
+        .Field("Materials", &MarchMoveFootMaterials::Materials)
+        .StaticField("Instance", &MarchMoveFootMaterials::Instance)
+        .ForScripts();
+}
+
+void Describe(Class<WorldMarchRoadUtil>& c) {
+    c.Constructor<>()
+        .Static("UpdateSoldierPos", &WorldMarchRoadUtil::UpdateSoldierPos)
+        .Static("LookRotationBetween", &WorldMarchRoadUtil::LookRotationBetween)
+        .Static("LookRotation", &WorldMarchRoadUtil::LookRotation)
+        .Static("UpdateBattleAvatarPosition", &WorldMarchRoadUtil::UpdateBattleAvatarPosition)
+        .Static("UpdateItem2ScreenPos", &WorldMarchRoadUtil::UpdateItem2ScreenPos)
+        .ForScripts();
+}
+
+void Describe(Class<MapItemPool>& c) {
+    c.Constructor<>()
+        .Method("Init", &MapItemPool::Init)
+        .Method("AddTempItem", &MapItemPool::AddTempItem)
+        .Method("AddItem", &MapItemPool::AddItem, Defaults(false, 0))
+        .Method("HasItem", &MapItemPool::HasItem)
+        .Method("GetItem", &MapItemPool::GetItem, Defaults(false))
+        .Method("GetParent", &MapItemPool::GetParent)
+        .Method("PoolDeleteCallbackRegister", &MapItemPool::PoolDeleteCallbackRegister)
+        .Method("TransHasDestroyed", &MapItemPool::TransHasDestroyed)
+        .Method("JudgeItemNeedForceDrawCall", &MapItemPool::JudgeItemNeedForceDrawCall)
+        .Method("SetOtherDeactive", &MapItemPool::SetOtherDeactive)
+        .Method("SetOtherPosition", &MapItemPool::SetOtherPosition)
+        .Method("ClearAllItem", &MapItemPool::ClearAllItem)
+        .ForScripts();
+}
+
+void Describe(Class<MiniMapViewZoneRenderer>& c) {
+    c.Base<engine::Component>()
+        .Field("TopLeft", &MiniMapViewZoneRenderer::TopLeft)
+        .Field("BotLeft", &MiniMapViewZoneRenderer::BotLeft)
+        .Field("TopRight", &MiniMapViewZoneRenderer::TopRight)
+        .Field("BotRight", &MiniMapViewZoneRenderer::BotRight)
+        .Field("LineWidth", &MiniMapViewZoneRenderer::LineWidth)
+        .Method("Draw", &MiniMapViewZoneRenderer::Draw)
+        .ForScripts();
+}
+
+void Describe(Class<ResourceRichnessRenderer>& c) {
+    c.Base<engine::Component>()
+        .Method("Init", &ResourceRichnessRenderer::Init)
+        .Method("Draw", &ResourceRichnessRenderer::Draw)
+        .ForScripts();
+}
+
+void Describe(Class<AllianceTerritoryBorderGenerator>& c) {
+    using Generator = AllianceTerritoryBorderGenerator;
+    c.Base<engine::Component>()
+        .Field("BlockItemSize", &Generator::BlockItemSize)
+        .Field("LineItemSize", &Generator::LineItemSize)
+        .Accessor("IsBaseView", &Generator::IsBaseView, &Generator::SetBaseView)
+        .Accessor("LineWidth", &Generator::LineWidth, &Generator::StoreLineWidth)
+        .Method("SetData", &Generator::SetData)
+        .Method("SetIncData", &Generator::SetIncData, Defaults(nullptr, nullptr))
+        .Method("SetBuildingData", &Generator::SetBuildingData)
+        .Method("SetLineWidth", &Generator::SetLineWidth)
+        .Method("SetActive", &Generator::SetActive)
+        .ForScripts();
+}
+
+void Describe(Class<TwinColor>& c) {
+    c.Constructor<>()
+        .Field("start_color", &TwinColor::start_color)
+        .Field("end_color", &TwinColor::end_color)
+        .Field("speed", &TwinColor::speed)
+        .ForScripts();
+}
+
+void Describe(Class<WorldMapFog>& c) {
+    c.Base<engine::Component>()
+        .Field("curve", &WorldMapFog::curve)
+        .Field("color_list", &WorldMapFog::color_list)
+        .StaticField("FogTwinkleCurve", &WorldMapFog::FogTwinkleCurve)
+        .StaticField("FogTwinkleColorList", &WorldMapFog::FogTwinkleColorList)
+        .Method("Reset", &WorldMapFog::Reset)
+        .Method("SetGridXYListVisible", &WorldMapFog::SetGridXYListVisible, Defaults(false, -1))
+        .Method("SetGridXYListTwinkle", &WorldMapFog::SetGridXYListTwinkle)
+        .Method("ClearTwink", &WorldMapFog::ClearTwink)
+        .ForScripts();
+}
+
+void Describe(Class<RhombusGridFog>& c) {
+    c.Base<engine::Component>()
+        .Method("Reset", &RhombusGridFog::Reset)
+        .Method("SetGridXYListVisible", &RhombusGridFog::SetGridXYListVisible, Defaults(false, -1))
+        .ForScripts();
+}
+
+void Describe(Class<FogExploreRange>& c) {
+    c.Base<engine::Component>()
+        .Method("SetGridXYListVisible", &FogExploreRange::SetGridXYListVisible)
+        .Method("Reset", &FogExploreRange::Reset)
+        .ForScripts();
+}
+
+void Describe(Class<FogNearTwinkle>& c) {
+    c.Base<engine::Component>()
+        .Method("SetGridTwinkle", &FogNearTwinkle::SetGridTwinkle)
+        .Method("ClearTwink", &FogNearTwinkle::ClearTwink)
+        .Method("Reset", &FogNearTwinkle::Reset)
+        .ForScripts();
+}
+
+void Describe(Class<CityEditCell>& c) {
+    c.Base<engine::Component>()
+        .State("Vertices", &CityEditCell::Vertices)
+        .State("Triangles", &CityEditCell::Triangles)
+        .State("UV", &CityEditCell::UV)
+        .Method("InitEditCell", &CityEditCell::InitEditCell)
+        .Method("UpdateUV", &CityEditCell::UpdateUV)
+        .Method("SetUvs", &CityEditCell::SetUvs)
+        .Method("AddSquare", &CityEditCell::AddSquare)
+        .Method("GetUvsByType", [](CityEditCell&, int type) { return CityEditCell::GetUvsByType(type); })
+        .Method("GetColorByType", [](CityEditCell&, int type) { return CityEditCell::GetColorByType(type); })
+        .ForScripts();
+}
+
+void DescribeWorldMap() {
+    engine::DescribeAll<ZRMapUtil, ZRSvrMapUtil, CameraShake, WorldMapCamera, MarchMoveFootMaterials,
+                        WorldMarchRoadUtil, MapItemPool, MiniMapViewZoneRenderer, ResourceRichnessRenderer,
+                        AllianceTerritoryBorderGenerator>();
+    engine::DescribeAll<TwinColor, WorldMapFog, RhombusGridFog, FogExploreRange, FogNearTwinkle,
+                        CityEditCell>();
+    using Status = ZRMapUtil::DRAGON_FIGHT_STATUS;
+    engine::Enumeration<Status>("DRAGON_FIGHT_STATUS")
+        .Name("monster_idle", Status::monster_idle)
+        .Name("monster_injured", Status::monster_injured)
+        .Name("monster_attack", Status::monster_attack)
+        .Name("monster_die", Status::monster_die)
+        .Name("monster_come_out", Status::monster_come_out);
+    using Arrow = ZRMapUtil::EnumWildArrow;
+    engine::Enumeration<Arrow>("EnumWildArrow")
+        .Name("None", Arrow::None)
+        .Name("Left", Arrow::Left)
+        .Name("Right", Arrow::Right)
+        .Name("Top", Arrow::Top)
+        .Name("Bottom", Arrow::Bottom)
+        .Name("TopLeft", Arrow::TopLeft)
+        .Name("TopRight", Arrow::TopRight)
+        .Name("BottomLeft", Arrow::BottomLeft)
+        .Name("BottomRight", Arrow::BottomRight);
+}
+
+}  // namespace game

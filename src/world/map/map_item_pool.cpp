@@ -1,0 +1,129 @@
+#include "world/map/map_item_pool.h"
+
+#include <algorithm>
+
+#include "core/bus/name_params.h"
+#include "core/logs/debuger.h"
+#include "platform/engine/scene.h"
+#include "resources/asset_names.h"
+#include "resources/res_mgr.h"
+#include "ui/api/zrui.h"
+
+namespace game {
+
+MapItemPool::~MapItemPool() {
+    if (!ResMgr::m_has_init) return;
+    for (const std::string& pool_type : m_registered)
+        ResMgr::RemoveDeleteCallback(pool_type, delete_obj_call_back);
+}
+
+void MapItemPool::Init(Transform* parent, int, int item_count) {
+    m_item_count = static_cast<size_t>(std::max(item_count, 0));
+    m_kinds.clear();
+    m_parent_trans = parent;
+    if (parent) {
+        const std::vector<Transform*> children = parent->Children();
+        for (Transform* child : children) {
+            AddTempItem(child);
+            AddItem(child, false, 0);
+        }
+    }
+    if (delete_obj_call_back) return;
+    m_self = std::make_shared<MapItemPool*>(this);
+    delete_obj_call_back = [self = std::weak_ptr(m_self)](const std::string& path) {
+        if (auto pool = self.lock()) (*pool)->TransHasDestroyed(path);
+    };
+}
+
+void MapItemPool::AddTempItem(Transform* tran) {
+    if (!tran) return;
+    Kind& kind = m_kinds[LowerCase(tran->Name())];
+    if (!kind.original) kind.original = tran;
+}
+
+void MapItemPool::AddItem(Transform* tran, bool, int) {
+    if (!tran) return;
+    tran->Owner().name = Util::RemoveParamList(tran->Name());
+    Kind& kind = m_kinds[LowerCase(tran->Name())];
+    if (kind.original == tran)
+        tran->Owner().SetActive(false);
+    else if (std::ranges::find(kind.spare, tran) != kind.spare.end())
+        Debuger::LogError("MapItemPool: given back twice: " + tran->Name());
+    else if (kind.spare.size() < m_item_count)
+        kind.spare.emplace_back(tran);
+    else
+        engine::Scene::Destroy(&tran->Owner());
+}
+
+bool MapItemPool::HasItem(std::string_view name) {
+    auto found = m_kinds.find(LowerCase(name));
+    if (found == m_kinds.end()) return false;
+    auto& spare = found->second.spare;
+    while (!spare.empty() && !spare.back())
+        spare.pop_back();
+    return !spare.empty() || found->second.original;
+}
+
+engine::Transform* MapItemPool::GetItem(std::string_view name, bool active_all_children) {
+    std::string key = LowerCase(name);
+    if (!HasItem(key)) {
+        Debuger::LogError("[Error, GetItem !m_item_dict.ContainsKey:" + key);
+        return nullptr;
+    }
+    Kind& kind = m_kinds[key];
+    Transform* item;
+    if (kind.spare.empty()) {
+        item = &engine::Scene::Instantiate(kind.original->Owner())->GetTransform();
+    } else {
+        item = kind.spare.back().Get();
+        kind.spare.pop_back();
+    }
+    if (m_parent_trans) item->SetParent(m_parent_trans.Get());
+    if (active_all_children)
+        ZRUI::SetActive(true, item);
+    else
+        ZRUI::SetActiveSelf(true, item);
+    item->Owner().name = name;
+    item->SetLocalPosition({});
+    item->SetLocalScale({1, 1, 1});
+    return item;
+}
+
+void MapItemPool::PoolDeleteCallbackRegister(std::string_view pool_type) {
+    if (!delete_obj_call_back || std::ranges::find(m_registered, pool_type) != m_registered.end()) return;
+    ResMgr::AddDeleteCallback(pool_type, delete_obj_call_back);
+    m_registered.emplace_back(pool_type);
+}
+
+void MapItemPool::TransHasDestroyed(std::string_view obj_path) {
+    m_kinds.erase(LowerCase(obj_path.substr(obj_path.rfind('/') + 1)));
+}
+
+template <class Work>
+void MapItemPool::ForEachWaiting(const Work& work) {
+    std::vector<engine::Ref<Transform>> waiting;
+    for (const auto& [name, kind] : m_kinds) {
+        waiting.insert(waiting.end(), kind.spare.begin(), kind.spare.end());
+        waiting.push_back(kind.original);
+    }
+    for (const auto& item : waiting)
+        if (item) work(*item);
+}
+
+void MapItemPool::SetOtherDeactive() {
+    ForEachWaiting([](Transform& item) { item.Owner().SetActive(false); });
+}
+
+void MapItemPool::SetOtherPosition(engine::Vector3 pos) {
+    ForEachWaiting([&](Transform& item) { item.SetPosition(pos); });
+}
+
+void MapItemPool::ClearAllItem() {
+    for (auto& [name, kind] : m_kinds) {
+        auto spare = std::exchange(kind.spare, {});
+        for (; !spare.empty(); spare.pop_back())
+            if (spare.back()) engine::Scene::Destroy(&spare.back()->Owner());
+    }
+}
+
+}  // namespace game

@@ -1,0 +1,134 @@
+#include "core/logs/debuger.h"
+#include "platform/engine/scene.h"
+#include "ui/api/zrui.h"
+#include "world/map/map_item_pool.h"
+#include "world/map/zr_map_util.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kPool = "Prefab";
+constexpr const char* kActionPath = "UI/Scene/WorldMap/PrefabAction/";
+constexpr const char* kWildPath = "UI/Scene/WorldMap/PrefabWild/";
+constexpr const char* kAnimPath = "UI/Scene/WorldMap/PrefabAnim/";
+
+MapItemPool& ServerModels() {
+    static MapItemPool* pool = new MapItemPool;
+    return *pool;
+}
+
+}  // namespace
+
+// At once, also where its end takes until the end of the frame.
+void ZRMapUtil::Leave(Transform* child) {
+    if (!child) return;
+    child->SetParent(s_prefab_root.Get());
+    child->SetLocalPosition({});
+    engine::Scene::Destroy(&child->Owner());
+}
+
+void ZRMapUtil::SetActionPrefab(Transform* root_trans, const std::string& name,
+                                const ModelHandler& loaded_func, const std::string& default_name) {
+    if (!root_trans) return;
+    Transform* child = root_trans->GetChild(0);
+    if (child && child->Name() == name) {
+        loaded_func(child);
+        return;
+    }
+    Leave(child);
+    if (name.empty()) return;
+    for (const std::string& wanted : {name, default_name}) {
+        if (wanted.empty()) return;
+        std::string path = kActionPath + wanted;
+        engine::Object* original = ResMgr::GetPrefab(path, nullptr, "");
+        if (!original) continue;
+        SceneObject* model = AddChild(&root_trans->Owner(), original, path);
+        if (!model) return;
+        model->name = wanted;
+        loaded_func(&model->GetTransform());
+        return;
+    }
+}
+
+void ZRMapUtil::SetWildPrefab(Transform* root_trans, const std::string& name, const ModelHandler& loaded_func,
+                              const Path& path) {
+    SetPrefab(ZRUI::GetTrans(root_trans, path), kWildPath + name, name, loaded_func);
+}
+
+void ZRMapUtil::SetAnimPrefab(Transform* root_trans, const std::string& name, const ModelHandler& loaded_func,
+                              const Path& path) {
+    SetPrefab(ZRUI::GetTrans(root_trans, path), kAnimPath + name, name, loaded_func);
+}
+
+void ZRMapUtil::SetPrefab(Transform* slot, const std::string& path, const std::string& name,
+                          const ModelHandler& loaded_func) {
+    if (!slot) return;
+    Transform* child = slot->GetChild(0);
+    if (child && child->Name() == name) {
+        loaded_func(child);
+        return;
+    }
+    Leave(child);
+    if (name.empty()) return;
+    ResMgr::LoadPrefab(
+        path, [loaded_func](const engine::Value&, Transform* model) { loaded_func(model); }, slot,
+        &slot->Owner());
+}
+
+void ZRMapUtil::GetPrefab(Transform* root_trans, const std::string& name,
+                          const ResMgr::ObjectHandler& load_func, const std::string& assets_name,
+                          const std::string& default_name) {
+    if (!root_trans) return;
+    Leave(root_trans->GetChild(0));
+    if (ResMgr::GetPrefab(kWildPath + name, load_func, assets_name) || default_name.empty()) return;
+    if (engine::Object* original = ResMgr::GetPrefab(kWildPath + default_name, nullptr, ""))
+        AddWildChild(&root_trans->Owner(), original, default_name);
+}
+
+engine::SceneObject* ZRMapUtil::AddChild(SceneObject* parent, engine::Object* obj, const std::string& path) {
+    return ResMgr::AddChild(kPool, path, parent, obj);
+}
+
+engine::SceneObject* ZRMapUtil::AddWildChild(SceneObject* parent, engine::Object* obj,
+                                             const std::string& name) {
+    return AddChild(parent, obj, kWildPath + name);
+}
+
+void ZRSvrMapUtil::InitPrefabRoot(engine::Transform* root) {
+    ServerModels().Init(root, 0, std::numeric_limits<int>::max());
+}
+
+void ZRSvrMapUtil::SetPrefab(engine::Transform* root_trans, const std::string& path,
+                             const std::string& name) {
+    if (!root_trans) return;
+    auto show = [](engine::Transform* slot, const std::string& model) {
+        engine::Transform* item = slot ? ServerModels().GetItem(model, true) : nullptr;
+        if (!item) return;
+        item->SetParent(slot);
+        item->SetLocalPosition({});
+    };
+    engine::Transform* pool_parent = ServerModels().GetParent();
+    engine::Transform* child = root_trans->GetChild(0);
+    if (child && child->Name() == name) return;
+    if (child) {
+        ServerModels().AddItem(child, true, 0);
+        child->SetParent(pool_parent);
+        child->SetLocalPosition({});
+    }
+    if (name.empty()) return;
+    if (ServerModels().HasItem(name)) {
+        show(root_trans, name);
+        return;
+    }
+    ResMgr::LoadPrefab(
+        path + name,
+        [show](const engine::Value& slot, engine::Transform* model) {
+            // The first model of a name becomes the template of those that are shown.
+            ServerModels().AddTempItem(model);
+            ServerModels().AddItem(model, true, 0);
+            show(slot.As<engine::Transform*>(), model->Name());
+        },
+        root_trans, pool_parent ? &pool_parent->Owner() : nullptr);
+}
+
+}  // namespace game

@@ -1,0 +1,257 @@
+#include "world/map/zr_map_util.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+
+#include "core/json/json.h"
+#include "core/logs/debuger.h"
+#include "platform/drawing/mesh.h"
+#include "platform/engine/animator.h"
+#include "platform/engine/collider.h"
+#include "platform/engine/scene.h"
+#include "platform/toolkit/ui_root.h"
+#include "resources/load.h"
+#include "ui/api/zrui.h"
+#include "world/map/camera_shake.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kHiveLine = "worldmap_hive_line";
+
+struct HiveEdges {
+    const char* first;
+    const char* second;
+};
+constexpr const char *kLeft = "left_root", *kRight = "right_root", *kTop = "top_root",
+                     *kBottom = "bottom_root";
+constexpr std::array<HiveEdges, 9> kHiveEdges{{{nullptr, nullptr},
+                                               {kTop, kLeft},
+                                               {kBottom, kRight},
+                                               {kTop, kRight},
+                                               {kBottom, kLeft},
+                                               {kTop, nullptr},
+                                               {kRight, nullptr},
+                                               {kLeft, nullptr},
+                                               {kBottom, nullptr}}};
+
+constexpr std::array kMonsterStates{"monster_idle", "monster_injured", "monster_attack", "monster_die",
+                                    "monster_come_out"};
+
+// Lists that scripts hand over together. The first one sets how many entries count.
+template <class First, class... Others>
+bool AreLongEnough(const char* caller, const First& first, const Others&... others) {
+    if (((others.size() >= first.size()) && ...)) return true;
+    Debuger::LogError(std::string(caller) + ": lists of different lengths");
+    return false;
+}
+
+}  // namespace
+
+void ZRMapUtil::InitUnder(Transform* sp_parent, Sprites& table) {
+    table.clear();
+    if (!sp_parent) return;
+    for (auto* renderer : sp_parent->Owner().GetAllBelow<engine::SpriteRenderer>(true)) {
+        if (!renderer->sprite) {
+            Debuger::LogError("srs[i].transform:" + renderer->Name());
+            continue;
+        }
+        const std::string& name = renderer->sprite->name;
+        if (!table.try_emplace(name, renderer->sprite, renderer->GetTransform().LocalPosition()).second) {
+            Debuger::LogError("two sample sprites are called " + name);
+            return;
+        }
+    }
+}
+
+void ZRMapUtil::InitMapUnder(Transform* sp_parent) {
+    InitUnder(sp_parent, s_under_sp_list);
+}
+
+void ZRMapUtil::InitServerUnder(Transform* sp_parent) {
+    InitUnder(sp_parent, s_server_under_sp_list);
+}
+
+void ZRMapUtil::UnInit() {
+    s_under_sp_list.clear();
+    s_server_under_sp_list.clear();
+    s_map_march_material = nullptr;
+}
+
+void ZRMapUtil::SetSprite(Transform* trans, const std::string& name, const Sprites& table, bool moves) {
+    auto* renderer = trans ? trans->Owner().Get<engine::SpriteRenderer>() : nullptr;
+    if (!renderer) {
+        Debuger::LogError("get trans null");
+        return;
+    }
+    if (name.empty()) {
+        renderer->sprite = nullptr;
+        return;
+    }
+    auto found = table.find(name);
+    if (found == table.end()) {
+        if (!name.starts_with("0-00-10")) Debuger::LogError("SetSprite Error name:" + name);
+        return;
+    }
+    renderer->sprite = found->second.sprite;
+    if (moves) trans->SetLocalPosition(found->second.position);
+}
+
+void ZRMapUtil::SetMapSprite(Transform* trans, const std::string& name, const Path& path) {
+    SetSprite(ZRUI::GetTrans(trans, path), name, s_under_sp_list, true);
+}
+
+void ZRMapUtil::SetMapSpriteSize(Transform* trans, const std::string& name, bool in_definition,
+                                 const Path& path) {
+    Transform* target = ZRUI::GetTrans(trans, path);
+    if (!target) {
+        Debuger::LogError("get trans null:" + path.value_or(""));
+        return;
+    }
+    SetSprite(target, name, s_under_sp_list, true);
+    target->SetLocalScale(in_definition ? engine::Vector3{1, 1, 1} : engine::Vector3{2, 2, 1});
+}
+
+void ZRMapUtil::SetListMapSprite(const std::vector<Transform*>& trans, const std::vector<std::string>& names,
+                                 const std::vector<std::string>& paths, bool in_definition) {
+    if (!AreLongEnough("SetListMapSprite", trans, names, paths)) return;
+    for (size_t i = 0; i < trans.size(); ++i)
+        SetMapSpriteSize(trans[i], names[i], in_definition, paths[i]);
+}
+
+void ZRMapUtil::SetMapSpriteWithOutPosition(Transform* trans, const std::string& name) {
+    SetSprite(trans, name, s_under_sp_list, false);
+}
+
+void ZRMapUtil::SetServerSprite(Transform* trans, const std::string& name) {
+    SetSprite(trans, name, s_server_under_sp_list, true);
+}
+
+void ZRMapUtil::SetHiveSp(Transform* root, const Path& path, int arrow, const std::string& sp_name) {
+    Transform* target = ZRUI::GetTrans(root, path);
+    if (!target) return;
+    bool known = arrow > 0 && arrow < static_cast<int>(kHiveEdges.size());
+    const HiveEdges& edges = kHiveEdges[known ? static_cast<size_t>(arrow) : 0];
+    for (const char* edge : {kLeft, kRight, kTop, kBottom})
+        SetMapSpriteWithOutPosition(target->Find(edge),
+                                    edge == edges.first || edge == edges.second ? sp_name : "");
+}
+
+void ZRMapUtil::SetListHiveSp(const std::vector<Transform*>& roots, const std::vector<std::string>& paths,
+                              const std::vector<int32_t>& arrows) {
+    SetListHiveSpWithNames(roots, paths, arrows, std::vector<std::string>(roots.size(), kHiveLine));
+}
+
+void ZRMapUtil::SetListHiveSpWithNames(const std::vector<Transform*>& roots,
+                                       const std::vector<std::string>& paths,
+                                       const std::vector<int32_t>& arrows,
+                                       const std::vector<std::string>& names) {
+    if (!AreLongEnough("SetListHiveSp", roots, paths, arrows, names)) return;
+    for (size_t i = 0; i < roots.size(); ++i)
+        SetHiveSp(roots[i], paths[i], arrows[i], names[i]);
+}
+
+std::string ZRMapUtil::GetMapDataText(const std::string& path) {
+    return Load::ForceLoadFile("static_files", path + ".txt");
+}
+
+ZRMapUtil::Bytes ZRMapUtil::GetMapDataByte(const std::string& path) {
+    Bytes result;
+    ResMgr::LoadMapData(
+        path,
+        [&](engine::Object* loaded) {
+            if (auto* text = dynamic_cast<engine::TextAsset*>(loaded)) result = text->bytes;
+        },
+        "");
+    return result;
+}
+
+ZRMapUtil::Bytes ZRMapUtil::GetLandData(const std::string& prefix, int id) {
+    return Load::ForceLoadBytes("static_files", prefix + std::to_string(id) + ".bytes");
+}
+
+void ZRMapUtil::InitSamples(const std::string& dataconfig) {
+    JSONObject names(dataconfig);
+    if (!names.IsArray()) {
+        Debuger::LogError("map samples refused: no list of names");
+        return;
+    }
+    for (int i = 0; i < names.list_count(); ++i) {
+        if (!names[i].IsString()) continue;
+        std::string name = names[i].AsString();
+        s_sample_bytes_list.push_back(Load("blocksample", name + ".bytes").Bytes());
+        s_sample_name_list.push_back(std::move(name));
+    }
+}
+
+int ZRMapUtil::GetSampleBytes(int idx) {
+    bytes.reset();
+    if (idx < 0 || idx >= static_cast<int>(s_sample_name_list.size())) return -1;
+    std::string number = s_sample_name_list[static_cast<size_t>(idx)];
+    constexpr std::string_view kPrefix = "BlockData";
+    for (size_t at; (at = number.find(kPrefix)) != std::string::npos;)
+        number.erase(at, kPrefix.size());
+    int result = -1;
+    if (std::from_chars(number.data(), number.data() + number.size(), result).ec != std::errc()) {
+        Debuger::LogError("a map sample without a number: " + number);
+        return -1;
+    }
+    bytes = s_sample_bytes_list[static_cast<size_t>(idx)];
+    return result;
+}
+
+void ZRMapUtil::ReleaseSampleBytes() {
+    s_sample_name_list.clear();
+    s_sample_bytes_list.clear();
+}
+
+void ZRMapUtil::InitMapMarchMaterial(Transform* trans) {
+    auto* renderer = trans ? trans->Owner().Get<engine::SpriteRenderer>() : nullptr;
+    s_map_march_material = renderer ? renderer->GetMaterial() : nullptr;
+}
+
+void ZRMapUtil::SetMapMarchMaterial(Transform* trans_root) {
+    if (!trans_root) return;
+    for (auto* renderer : trans_root->Owner().GetAllBelow<engine::SpriteRenderer>(true))
+        renderer->SetMaterial(s_map_march_material.Get());
+}
+
+void ZRMapUtil::SetMonsterStatus(Transform* trans, int status) {
+    auto* animator = trans ? trans->Owner().GetBelow<engine::Animator>() : nullptr;
+    if (!animator) return;
+    bool known = status >= 0 && status < static_cast<int>(kMonsterStates.size());
+    const char* state = kMonsterStates[known ? static_cast<size_t>(status) : 0];
+    if (status == static_cast<int>(DRAGON_FIGHT_STATUS::monster_die))
+        Debuger::Log(std::string("play ") + state);
+    animator->Play(state, 0, 0);
+}
+
+void ZRMapUtil::SetLayerGrass(Transform* trans) {
+    auto* root = trans ? trans->Owner().GetAbove<engine::UIRoot>() : nullptr;
+    if (!root) return;
+    root->UpdateScale();
+    for (auto* renderer : trans->Owner().GetAllBelow<engine::SpriteRenderer>(true)) {
+        engine::Texture* texture = renderer->sprite ? renderer->sprite->texture.Get() : nullptr;
+        engine::Material* material = texture && texture->width > 0 ? renderer->GetMaterial() : nullptr;
+        if (material)
+            material->Set("_TexScale",
+                          1 / root->GetTransform().LocalScale().x / static_cast<float>(texture->width));
+    }
+}
+
+void ZRMapUtil::ShakeCamera(Transform* trans, float duration, float strength_x, float strength_y,
+                            float strength_z, int vibrato) {
+    auto* shake = trans ? trans->Owner().Get<CameraShake>() : nullptr;
+    if (shake) shake->Shake(duration, {strength_x, strength_y, strength_z}, vibrato);
+}
+
+ZRMapUtil::SceneObject* ZRMapUtil::CreateSphere() {
+    SceneObject* sphere = SceneObject::Create("Sphere");
+    sphere->Add<engine::MeshFilter>();
+    sphere->Add<engine::MeshRenderer>();
+    sphere->Add<engine::CapsuleCollider>();  // as high as it is wide
+    return sphere;
+}
+
+}  // namespace game

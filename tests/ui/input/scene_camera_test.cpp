@@ -1,0 +1,191 @@
+#include "ui/input/scene_camera.h"
+
+#include "platform/engine/mouse.h"
+#include "platform/engine/scene_object.h"
+#include "platform/toolkit/ui_camera.h"
+#include "toolkit_test.h"
+
+namespace game {
+namespace {
+
+using engine::BoxCollider;
+using engine::Input;
+using engine::Mouse;
+using engine::SceneObject;
+using engine::Vector2;
+
+// Two fields side by side, "left" and "right" of x = 375, seen from above. What the camera tells is written
+// down in order.
+class SceneCameraTest : public ToolkitTest {
+  protected:
+    void Make(bool in_editor) {
+        engine::Device::Change([&](engine::DeviceFacts& facts) { facts.in_editor = in_editor; });
+        auto* lens = ToolkitTest::Make<engine::Camera>("scene", nullptr, {0, 0, -10});
+        lens->orthographic = true;
+        lens->orthographicSize = 667;  // a unit is a pixel
+        lens->cullingMask = 1;
+        MakeField("left", -190);
+        MakeField("right", 190);
+        camera = lens->Owner().Add<SceneCamera>();
+        camera->onClick = Note("click");
+        camera->onDoubleClick = Note("double");
+        camera->onPress = [this](SceneObject* at, bool on) { Write(on ? "press" : "release", at); };
+        camera->onHover = [this](SceneObject* at, bool on) { Write(on ? "hover" : "unhover", at); };
+        camera->onDragStart = Note("start");
+        camera->onDragOver = [this](SceneObject* at, SceneObject*) { Write("over", at); };
+        camera->onDragOut = [this](SceneObject* at, SceneObject*) { Write("out", at); };
+        camera->onDrag = [this](SceneObject* at, Vector2 way) {
+            Write("drag" + std::to_string(std::lround(way.x)), at);
+        };
+        camera->onDragEnd = Note("end");
+        camera->onDrop = [this](SceneObject* at, SceneObject*) { Write("drop", at); };
+        camera->onScaleStart = [this](SceneObject*, Vector2 middle) {
+            told += "zoom at " + std::to_string(std::lround(middle.x)) + " ";
+        };
+        camera->onScale = [this](SceneObject*, float way) {
+            told += "scale" + std::to_string(std::lround(way)) + " ";
+        };
+        camera->onScaleEnd = [this](SceneObject*) { told += "zoomed "; };
+        camera->onScroll = [this](SceneObject* at, float way) {
+            Write("wheel" + std::to_string(std::lround(way)), at);
+        };
+        SceneCamera::onAllClick = Note("all");
+        Frames(2, 0.5);
+        told.clear();
+    }
+    ~SceneCameraTest() override { SceneCamera::onAllClick = nullptr; }
+
+    void MakeField(const char* name, float x) {
+        ToolkitTest::Make<BoxCollider>(name, nullptr, {x, 0, 0})->size = {370, 1000, 1};
+    }
+    void Write(const std::string& what, SceneObject* at) {
+        told += what + ":" + (at ? at->name : "none") + " ";
+    }
+    SceneCamera::VoidDelegate Note(const char* what) {
+        return [this, what](SceneObject* at) { Write(what, at); };
+    }
+    std::string After(int frames = 1, double seconds = 0.05) {
+        Frames(frames, seconds);
+        return std::exchange(told, {});
+    }
+
+    SceneCamera* camera = nullptr;
+    std::string told;
+};
+
+TEST_F(SceneCameraTest, MouseClicksDragsAndScrolls) {
+    Make(true);
+    Mouse::MoveTo({100, 600});
+    EXPECT_EQ(After(), "hover:left ");
+    Mouse::Press(0);
+    EXPECT_EQ(After(), "press:left ");
+    Mouse::Release(0);
+    EXPECT_EQ(After(), "release:left hover:left click:left all:left ");
+    Mouse::Press(0);
+    Mouse::Release(0);
+    EXPECT_EQ(After(2), "press:left release:left hover:left click:left all:left double:left ");
+
+    Mouse::Press(0);
+    After(5);  // too long for a click
+    Mouse::Release(0);
+    EXPECT_EQ(After(), "release:left hover:left ");
+
+    Mouse::Press(0);
+    After();
+    Mouse::MoveTo({105, 600});
+    EXPECT_EQ(After(), "start:left over:left drag5:left ");
+    Mouse::MoveTo({400, 600});
+    EXPECT_EQ(After(), "start:left over:left drag295:left ");
+    Mouse::Release(0);
+    EXPECT_EQ(After(), "out:right end:left release:left hover:right drop:right ");
+
+    Mouse::Turn(2);
+    EXPECT_EQ(After(), "zoom at 400 wheel2:right ");
+    Mouse::Turn(-1);
+    EXPECT_EQ(After(), "wheel-1:right ");
+}
+
+TEST_F(SceneCameraTest, AFingerClicksDragsAndDrops) {
+    Make(false);
+    int finger = Input::Press({300, 600});
+    EXPECT_EQ(After(), "press:left ");
+    Input::Release(finger);
+    EXPECT_EQ(After(), "release:left click:left all:left ");
+    After(20);
+
+    finger = Input::Press({360, 600});
+    After();
+    Input::Move(finger, {390, 600});
+    EXPECT_EQ(After(), "start:left over:left start:left over:left drag30:left ") << "it left its field";
+    EXPECT_TRUE(camera->isDragging);
+    EXPECT_EQ(camera->curTouchPosition, (Vector2{390, 600}));
+    Input::Move(finger, {450, 600});
+    EXPECT_EQ(After(), "drag60:left ");
+    Input::Release(finger);
+    EXPECT_EQ(After(), "out:right end:left release:left drop:right ");
+    EXPECT_EQ(camera->activeTouches.size(), 0U);
+}
+
+TEST_F(SceneCameraTest, TwoFingersPinch) {
+    Make(false);
+    int one = Input::Press({100, 600}), two = Input::Press({200, 600});
+    After();
+    Input::Move(two, {300, 600});
+    EXPECT_EQ(After(), "zoom at 200 scale100 ");
+    EXPECT_EQ(After(), "") << "no finger moved";
+    Input::Move(one, {150, 600});
+    EXPECT_EQ(After(), "scale-50 ");
+    Input::Release(one);
+    After();
+    EXPECT_EQ(After(), "zoomed ");
+    Input::Release(two);
+    After(3);
+    EXPECT_FALSE(camera->isZooming);
+    EXPECT_EQ(camera->activeTouches.size(), 0U);
+
+    camera->allowMultiTouch = false;
+    Input::Press({100, 600});
+    Input::Press({500, 600});
+    EXPECT_EQ(After(), "press:left ");
+    EXPECT_EQ(camera->activeTouches.size(), 1U);
+}
+
+TEST_F(SceneCameraTest, WindowsKeepTheirTouches) {
+    Make(false);
+    auto* events = ToolkitTest::Make<engine::UICamera>("windows", root);
+    auto* lens = events->Owner().Add<engine::Camera>();
+    lens->orthographic = true;
+    lens->orthographicSize = 1;
+    lens->nearClip = -10;
+    lens->cullingMask = events->eventReceiverMask = 1 << 13;
+    auto* button = ToolkitTest::Make<BoxCollider>("button", root, {-200, 0, 0});
+    button->size = {100, 100, 1};
+    button->Owner().layer = 13;
+    std::string other;
+    camera->SetTouchOtherCallback([&](engine::Transform* at) { other = at ? at->Name() : "none"; });
+
+    int finger = Input::Press({175, 667});
+    EXPECT_EQ(After(2), "");
+    EXPECT_EQ(other, "button");
+    Input::Move(finger, {600, 667});
+    EXPECT_EQ(After(2), "") << "it came down on a window";
+    Input::Release(finger);
+    EXPECT_EQ(After(2), "");
+    Input::Press({600, 667});
+    EXPECT_EQ(After(), "press:right ");
+}
+
+TEST_F(SceneCameraTest, ListenersMayEndWhatTheyHearOf) {
+    Make(false);
+    camera->onPress = [this](SceneObject* at, bool) {
+        engine::Scene::DestroyNow(at);
+        engine::Scene::DestroyNow(camera);
+        throw std::runtime_error("odd");
+    };
+    Input::Press({100, 600});
+    After(2);
+    EXPECT_FALSE(engine::Scene::Find("left"));
+}
+
+}  // namespace
+}  // namespace game

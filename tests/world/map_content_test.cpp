@@ -1,0 +1,99 @@
+#include "platform/drawing/mesh.h"
+#include "resources/loader_test.h"
+#include "world/map/map_meshes.h"
+#include "world/map/zr_map_util.h"
+
+namespace game {
+namespace {
+
+using engine::SceneObject;
+
+class MapContentTest : public LoaderTest {
+  protected:
+    static std::string Richness(int columns) {
+        std::string text = R"({"richness":[)";
+        for (int column = 0; column < columns; ++column) {
+            text += column ? ",[" : "[";
+            for (int row = 0; row < 40; ++row)
+                text += (row ? "," : "") + std::to_string(column == 39 && row == 0 ? 5 : row == 1 ? 9 : 2);
+            text += "]";
+        }
+        return text + "]}";
+    }
+    std::string Slot() const {
+        const auto& models = m_place->GetTransform().Children();
+        return models.size() == 1 ? models[0]->Name() : std::to_string(models.size());
+    }
+};
+
+TEST_F(MapContentTest, DataFilesArriveAsTheyAre) {
+    m_server.Publish("static_files", {{"village_pos_data_7.txt---.force", "1,2;3,4"},
+                                      {"mid_data_7.bytes---.force", std::string("a\0b", 3)},
+                                      {"res_richness_1.txt---.force", Richness(40)},
+                                      {"res_richness_2.txt---.force", Richness(39)}});
+    m_server.Publish("blocksample", {{"blockdata12.bytes---.force", "twelve"}});
+    ASSERT_TRUE(Update());
+    Start();
+    EXPECT_EQ(ZRMapUtil::GetMapDataText("village_pos_data_7"), "1,2;3,4");
+    EXPECT_EQ(ZRMapUtil::GetLandData("mid_data_", 7), std::string("a\0b", 3));
+
+    ZRMapUtil::InitSamples(R"(["BlockData12"])");
+    EXPECT_EQ(ZRMapUtil::GetSampleBytes(0), 12);
+    EXPECT_EQ(ZRMapUtil::bytes, "twelve");
+    EXPECT_EQ(ZRMapUtil::GetSampleBytes(1), -1);
+    EXPECT_EQ(ZRMapUtil::bytes, std::nullopt);
+    ZRMapUtil::ReleaseSampleBytes();
+    EXPECT_EQ(ZRMapUtil::GetSampleBytes(0), -1);
+
+    auto* carpet = m_place->Add<ResourceRichnessRenderer>();
+    const engine::Mesh& mesh = m_place->Add<engine::MeshFilter>()->OwnMesh();
+    carpet->Draw(1);
+    // Row 1 has no colour. The last square of row 0 has its own.
+    ASSERT_EQ(mesh.vertices.size(), 39U * 40 * 4);
+    EXPECT_EQ(mesh.uv.size(), mesh.vertices.size());
+    EXPECT_EQ(mesh.vertices[39 * 4], (engine::Vector3{117, 0, 0}));
+    EXPECT_EQ(mesh.vertices[39 * 4 + 2], (engine::Vector3{120, 0, 3}));
+    EXPECT_EQ(mesh.uv[39 * 4], (engine::Vector2{0.1f, 0.6f}));
+    EXPECT_EQ(mesh.uv[2], (engine::Vector2{0.4f, 0.9f}));
+    engine::LogCapture log;
+    carpet->Draw(2);
+    EXPECT_TRUE(log.Contains("richness of map 2 refused"));
+    EXPECT_TRUE(mesh.vertices.empty());
+}
+
+TEST_F(MapContentTest, SlotsShowOneModel) {
+    for (const char* path : {"PrefabAction/dragon", "PrefabAction/horse", "PrefabWild/wolf", "Server/a", "Server/b"})
+        WriteBuiltin("ui/scene/worldmap/" + LowerCase(path) + ".template.json");
+    Start();
+    engine::Transform* slot = &m_place->GetTransform();
+    ZRMapUtil::InitPrefabRoot(&SceneObject::Create("old")->GetTransform());
+    std::string told;
+    auto note = [&](engine::Transform* model) { told += model->Name() + " "; };
+    ZRMapUtil::SetActionPrefab(slot, "dragon", note, "");
+    engine::Ref<engine::Transform> dragon = slot->GetChild(0);
+    ZRMapUtil::SetActionPrefab(slot, "dragon", note, "");
+    EXPECT_EQ(dragon, slot->GetChild(0));
+    ZRMapUtil::SetActionPrefab(slot, "griffin", note, "horse");
+    EXPECT_EQ(Slot(), "horse");
+    EXPECT_EQ(told, "dragon dragon horse ");
+    Frames(1);
+    EXPECT_FALSE(dragon);
+    ZRMapUtil::SetWildPrefab(slot, "wolf", note, {});
+    EXPECT_EQ(Slot(), "wolf");
+    ZRMapUtil::SetWildPrefab(slot, "", note, {});
+    EXPECT_EQ(Slot(), "0");
+    EXPECT_EQ(told, "dragon dragon horse wolf ");
+
+    ZRSvrMapUtil::InitPrefabRoot(&SceneObject::Create("models")->GetTransform());
+    const std::string path = "UI/Scene/WorldMap/Server/";
+    ZRSvrMapUtil::SetPrefab(slot, path, "a");
+    engine::Ref<engine::Transform> first = slot->GetChild(0);
+    EXPECT_EQ(Slot(), "a");
+    ZRSvrMapUtil::SetPrefab(slot, path, "b");
+    EXPECT_EQ(Slot(), "b");
+    ZRSvrMapUtil::SetPrefab(slot, path, "a");
+    EXPECT_EQ(slot->GetChild(0), first.Get()) << "it was kept";
+}
+
+}  // namespace
+}  // namespace game
