@@ -129,7 +129,7 @@ void BinDatabase::SyncGameTime(const std::string& command, int64_t server_micros
     if (send_milliseconds < 0 || send_milliseconds > now) return;
     const int64_t cost = now - send_milliseconds;
     const int64_t precise = server_microseconds / 1000 + cost / 2;
-    if (precise - TimerManager::GameTimeMs() >= 2000) {
+    if (precise - 2000 >= TimerManager::GameTimeMs()) {
         m_sync_precise_time_cost = kNoSample;
         engine::Log::Error("[BinDatabase]SyncGameTime:lost precise:" + command + "," +
                            std::to_string(precise) + ", " + std::to_string(TimerManager::GameTimeMs()) +
