@@ -155,7 +155,8 @@ void RunFog() {
         fog->Update();
     };
     bench::Time("fog.one_cell", 0.05, cell, all);
-    bench::Time("fog.no_change", 0.0001, [&] { fog->Update(); }, all);
+    bench::Time(
+        "fog.no_change", 0.0001, [&] { fog->Update(); }, all);
 
     RhombusMask mask;
     std::vector<RhombusMask::Change> cells;
@@ -167,7 +168,8 @@ void RunFog() {
         mask.Apply(changes);
     };
     std::vector<RhombusMask::Change> one{{45, 45, 0}};
-    bench::Time("rhombus_fog.one_cell", 0.05, [&] { lift(one); }, [&] { lift(cells); });
+    bench::Time(
+        "rhombus_fog.one_cell", 0.05, [&] { lift(one); }, [&] { lift(cells); });
     engine::Scene::Clear();
 }
 

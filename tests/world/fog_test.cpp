@@ -36,7 +36,8 @@ class FogTest : public EngineTest {
         return object->Get<engine::Renderer>()->GetMaterial();
     }
     static PixelTexture* TextureOf(SceneObject* object, const char* property) {
-        return dynamic_cast<PixelTexture*>(MaterialOf(object)->Get<engine::Ref<engine::Texture>>(property).Get());
+        return dynamic_cast<PixelTexture*>(
+            MaterialOf(object)->Get<engine::Ref<engine::Texture>>(property).Get());
     }
     static int Byte(PixelTexture* texture, int x, int y) { return texture->Row(y)[static_cast<size_t>(x)]; }
 };
@@ -104,7 +105,8 @@ class PlainRhombusMask {
         constexpr float kCell = 4.251554f;
         std::vector<float> alpha(size_t{kWidth} * kHeight, 1);
         auto at = [&](int x, int y) -> float& {
-            return alpha[static_cast<size_t>(std::clamp(y, 0, kHeight - 1) * kWidth + std::clamp(x, 0, kWidth - 1))];
+            return alpha[static_cast<size_t>(std::clamp(y, 0, kHeight - 1) * kWidth +
+                                             std::clamp(x, 0, kWidth - 1))];
         };
         for (const auto& cell : cells) {
             auto x = static_cast<float>(cell.x), y = static_cast<float>(cell.y);
@@ -120,7 +122,8 @@ class PlainRhombusMask {
                 float sum = at(x, y);
                 for (int i = -1; i <= 1; ++i)
                     for (int j = -1; j <= 1; ++j)
-                        if (i != 0 || j != 0) sum += at(x + j, y + i) > 0.5f ? at(x + j, y + i) : at(x + j, y + i) - 0.2f;
+                        if (i != 0 || j != 0)
+                            sum += at(x + j, y + i) > 0.5f ? at(x + j, y + i) : at(x + j, y + i) - 0.2f;
                 at(x, y) = std::max(0.0f, sum) / 9;
             }
         return alpha;
@@ -149,8 +152,9 @@ TEST_F(FogTest, RhombusMaskIsTheSameHoweverItCameAbout) {
         int wrong = 0;
         for (int row = 0; row < RhombusMask::kHeight; ++row)
             for (int column = 0; column < RhombusMask::kWidth; ++column)
-                wrong += std::abs(mask.Row(row)[static_cast<size_t>(column)] -
-                                  expected[static_cast<size_t>(row * RhombusMask::kWidth + column)] * 255) > 0.51;
+                wrong +=
+                    std::abs(mask.Row(row)[static_cast<size_t>(column)] -
+                             expected[static_cast<size_t>(row * RhombusMask::kWidth + column)] * 255) > 0.51;
         ASSERT_EQ(wrong, 0) << "round " << round;
     }
 }

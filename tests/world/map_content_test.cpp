@@ -62,7 +62,8 @@ TEST_F(MapContentTest, DataFilesArriveAsTheyAre) {
 }
 
 TEST_F(MapContentTest, SlotsShowOneModel) {
-    for (const char* path : {"PrefabAction/dragon", "PrefabAction/horse", "PrefabWild/wolf", "Server/a", "Server/b"})
+    for (const char* path :
+         {"PrefabAction/dragon", "PrefabAction/horse", "PrefabWild/wolf", "Server/a", "Server/b"})
         WriteBuiltin("ui/scene/worldmap/" + LowerCase(path) + ".template.json");
     Start();
     engine::Transform* slot = &m_place->GetTransform();

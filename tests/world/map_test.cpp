@@ -76,7 +76,8 @@ TEST_F(MapTest, PoolHandsOutCopies) {
     MapItemPool pool;
     pool.Init(parent, 1, 2);
     EXPECT_FALSE(original->Owner().IsActive());
-    Transform* copies[] = {pool.GetItem("tree", false), pool.GetItem("TREE", false), pool.GetItem("tree", true)};
+    Transform* copies[] = {pool.GetItem("tree", false), pool.GetItem("TREE", false),
+                           pool.GetItem("tree", true)};
     EXPECT_EQ(copies[1]->Name(), "TREE");
     EXPECT_TRUE(copies[0]->Owner().IsActive());
     copies[0]->Owner().name = "[12][3]tree";
@@ -177,12 +178,15 @@ TEST_F(MapTest, SoldiersCatchUp) {
     struct Case {
         float behind, moved;
         bool moving, there;
-    } cases[] = {{0.0005f, 0, false, true}, {0.0005f, 0.0005f, true, false}, {0.07f, 0.018f, true, false},
+    } cases[] = {{0.0005f, 0, false, true},
+                 {0.0005f, 0.0005f, true, false},
+                 {0.07f, 0.018f, true, false},
                  {1, 0.05f, false, false}};
     for (const Case& c : cases) {
         soldier->SetPosition({});
-        EXPECT_EQ(WorldMarchRoadUtil::UpdateSoldierPos({c.behind, 0, 0}, center, soldier, c.moving, 0.1f, 0.1f),
-                  c.there);
+        EXPECT_EQ(
+            WorldMarchRoadUtil::UpdateSoldierPos({c.behind, 0, 0}, center, soldier, c.moving, 0.1f, 0.1f),
+            c.there);
         EXPECT_NEAR(soldier->Position().x, c.moved, 1e-6) << c.behind;
     }
 }
@@ -228,7 +232,8 @@ TEST_F(MapTest, EditGridShowsStates) {
     EXPECT_EQ(mesh.vertices[2], (Vector3{-1.1f, 0, -1.1f}));
     EXPECT_EQ(mesh.triangles[35], 20);
     // The last one lies beside the grid, and not in its next row.
-    grid->UpdateUV({10000, 1001 * 10000 + 1001, 2 * 10000 + 1001}, {CityEditCell::Valid, 7, CityEditCell::None});
+    grid->UpdateUV({10000, 1001 * 10000 + 1001, 2 * 10000 + 1001},
+                   {CityEditCell::Valid, 7, CityEditCell::None});
     auto state = [&](int cell) {
         for (int type : {0, 1, 2, 3})
             if (std::equal(mesh.uv.begin() + cell * 4, mesh.uv.begin() + cell * 4 + 4,

@@ -103,17 +103,18 @@ TEST(TerritoryBorders, BandsLieInside) {
         [&](const BlockOwner&, std::span<const BorderTurn> turns) {
             band = MakeBorderBand(turns, 0.05f, TilePlace{1, 2});
         });
-    std::vector<Vector3> corners{{240.3f, 0, 120.3f}, {240.6f, 0, 120.3f}, {240.6f, 0, 120}, {240.3f, 0, 120}};
-    std::vector<Vector3> inner{{240.35f, 0, 120.25f}, {240.55f, 0, 120.25f}, {240.55f, 0, 120.05f},
-                               {240.35f, 0, 120.05f}};
+    std::vector<Vector3> corners{
+        {240.3f, 0, 120.3f}, {240.6f, 0, 120.3f}, {240.6f, 0, 120}, {240.3f, 0, 120}};
+    std::vector<Vector3> inner{
+        {240.35f, 0, 120.25f}, {240.55f, 0, 120.25f}, {240.55f, 0, 120.05f}, {240.35f, 0, 120.05f}};
     std::vector<Vector3> expected{corners[0], inner[0]};
     for (size_t i = 1; i < 4; ++i)
         expected.insert(expected.end(), {corners[i - 1], inner[i - 1], corners[i], inner[i]});
     ASSERT_EQ(band.vertices.size(), 14U);
     for (size_t i = 0; i < expected.size(); ++i)
         EXPECT_LT(Vector3::Distance(band.vertices[i], expected[i]), 1e-4f) << i;
-    EXPECT_EQ(band.triangles, (std::vector<int>{4, 3, 2, 5, 3, 4, 8, 7, 6, 9, 7, 8, 12, 11, 10, 13, 11, 12,
-                                                0, 13, 12, 1, 13, 0}));
+    EXPECT_EQ(band.triangles, (std::vector<int>{4,  3,  2,  5,  3,  4,  8, 7,  6,  9, 7,  8,
+                                                12, 11, 10, 13, 11, 12, 0, 13, 12, 1, 13, 0}));
     EXPECT_EQ(band.uv.size(), 14U);
     EXPECT_EQ(band.uv[2], (engine::Vector2{0, 0}));
     EXPECT_EQ(band.uv[13], (engine::Vector2{1, 1}));
@@ -164,8 +165,10 @@ class TerritoryTest : public EngineTest {
 };
 
 TEST_F(TerritoryTest, EachViewShowsItsBorders) {
-    const Expected base{
-        {"red valid points", 4}, {"blue valid points", 4}, {"white invalid points", 4}, {"blue invalid points", 4}};
+    const Expected base{{"red valid points", 4},
+                        {"blue valid points", 4},
+                        {"white invalid points", 4},
+                        {"blue invalid points", 4}};
     const Expected overview{
         {"red valid triangles", 8}, {"blue valid triangles", 8}, {"white valid triangles", 8}};
     borders->SetBaseView(true);

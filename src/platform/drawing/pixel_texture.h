@@ -12,7 +12,10 @@ namespace engine {
 // bottom.
 class PixelTexture : public Texture {
   public:
-    enum class Format { Alpha = 1, Color = 4 };  // bytes of a pixel: opacity alone, or red, green, blue, opacity
+    enum class Format {
+        Alpha = 1,
+        Color = 4
+    };  // bytes of a pixel: opacity alone, or red, green, blue, opacity
 
     bool smooth = true;  // or each pixel a plain square
 
@@ -21,7 +24,7 @@ class PixelTexture : public Texture {
 
     Format GetFormat() const { return m_format; }
     bool Has(int x, int y) const { return x >= 0 && x < m_columns && y >= 0 && y < m_rows; }
-    engine::Color GetPixel(int x, int y) const;  // black where there is none
+    engine::Color GetPixel(int x, int y) const;        // black where there is none
     void SetPixel(int x, int y, engine::Color color);  // nothing where there is none
     void Fill(engine::Color color);
 

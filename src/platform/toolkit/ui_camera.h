@@ -45,8 +45,8 @@ class UICamera : public Component {
     // Through which the touch began whose messages are sent now.
     static Camera* TouchCamera();
 
-    // Whether a finger lies on the screen that came down on something that a camera of touches sees. The frame
-    // in which it leaves counts too.
+    // Whether a finger lies on the screen that came down on something that a camera of touches sees. The
+    // frame in which it leaves counts too.
     static bool HoldsTouch();
 
     static SceneObject* SelectedObject();

@@ -75,7 +75,9 @@ void Describe(engine::Class<SceneCamera>& c) {
         .Method("IsPressed", &SceneCamera::IsPressed)
         .Method("Raycast", &SceneCamera::Raycast)
         .Method("Raycast",
-                [](SceneCamera& camera, engine::Vector3 point) { return camera.Raycast({point.x, point.y}); })
+                [](SceneCamera& camera, engine::Vector3 point) {
+                    return camera.Raycast({point.x, point.y});
+                })
         .Method("GetMouse", &SceneCamera::GetMouse)
         .Method("GetTouch", &SceneCamera::GetTouch)
         .Method("RemoveTouch", &SceneCamera::RemoveTouch)

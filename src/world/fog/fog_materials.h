@@ -12,7 +12,8 @@ namespace game {
 void SetFogTexture(const std::vector<engine::Renderer*>& renderers, std::string_view property,
                    engine::Texture* texture);
 
-// Whether two lists name cells: neither is empty. Lists that don't belong together are refused with a log line.
+// Whether two lists name cells: neither is empty. Lists that don't belong together are refused with a log
+// line.
 bool AreFogLists(const std::vector<int32_t>& x_list, const std::vector<int32_t>& y_list);
 
 }  // namespace game

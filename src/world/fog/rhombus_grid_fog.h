@@ -41,7 +41,7 @@ class RhombusGridFog : public engine::Component {
 
     std::atomic<bool> m_working = false;
     std::mutex m_lock;
-    RhombusMask m_mask;             // the worker's while it works
+    RhombusMask m_mask;  // the worker's while it works
     RhombusMask::Rows m_new_rows;
     engine::Worker m_worker;
 };

@@ -9,8 +9,8 @@
 
 namespace game {
 
-// The picture of a fog over a grid of rhombic cells: each cell is a small rhombus of pixels, and everything is
-// softened once. Only what a change can reach is worked out anew.
+// The picture of a fog over a grid of rhombic cells: each cell is a small rhombus of pixels, and everything
+// is softened once. Only what a change can reach is worked out anew.
 class RhombusMask {
   public:
     static constexpr int kWidth = 513;

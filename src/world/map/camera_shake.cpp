@@ -8,9 +8,8 @@ void CameraShake::Shake(float duration, engine::Vector3 strength, int vibrato) {
     constexpr float kLonger = 2.4f;
     StopShake();
     m_rest = GetTransform().LocalPosition();
-    m_shake =
-        engine::Tween::ShakePosition(&GetTransform(), duration * kLonger, strength, vibrato, 90, false)
-            .SetIgnoreTimeScale();
+    m_shake = engine::Tween::ShakePosition(&GetTransform(), duration * kLonger, strength, vibrato, 90, false)
+                  .SetIgnoreTimeScale();
 }
 
 void CameraShake::StopShake() {

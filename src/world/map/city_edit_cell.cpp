@@ -22,9 +22,8 @@ constexpr std::array<Look, 4> kLooks{{{0, 0, {0, 0, 0, 0}},
                                       {0.55f, 0.55f, {0.85f, 0.337f, 0.337f, 0.5f}}}};
 
 const Look& LookOf(int type) {
-    return kLooks[static_cast<size_t>(type >= CityEditCell::None && type < CityEditCell::Invalid
-                                          ? type
-                                          : CityEditCell::Invalid)];
+    return kLooks[static_cast<size_t>(
+        type >= CityEditCell::None && type < CityEditCell::Invalid ? type : CityEditCell::Invalid)];
 }
 
 int PlaceOf(int code) {

@@ -11,8 +11,8 @@
 
 namespace game {
 
-// Copies of a few kinds of things that the world map shows again and again. A kind is an object's name without
-// regard to letter case; the first object of a name is its template, which stays hidden.
+// Copies of a few kinds of things that the world map shows again and again. A kind is an object's name
+// without regard to letter case; the first object of a name is its template, which stays hidden.
 class MapItemPool {
   public:
     using Transform = engine::Transform;
@@ -22,8 +22,8 @@ class MapItemPool {
     MapItemPool(const MapItemPool&) = delete;
     MapItemPool& operator=(const MapItemPool&) = delete;
 
-    // Takes the children of the parent as templates and first copies. `item_count` is how many copies of a kind
-    // wait for their next use.
+    // Takes the children of the parent as templates and first copies. `item_count` is how many copies of a
+    // kind wait for their next use.
     void Init(Transform* parent, int item_type_count, int item_count);
 
     void AddTempItem(Transform* tran);
@@ -37,7 +37,9 @@ class MapItemPool {
     void PoolDeleteCallbackRegister(std::string_view pool_type);
     void TransHasDestroyed(std::string_view obj_path);
 
-    bool JudgeItemNeedForceDrawCall(int, const Transform*) const { return true; }  // copies have no fixed place
+    bool JudgeItemNeedForceDrawCall(int, const Transform*) const {
+        return true;
+    }  // copies have no fixed place
     void SetOtherDeactive();
     void SetOtherPosition(engine::Vector3 pos);
     void ClearAllItem();  // all copies that wait; the kinds stay

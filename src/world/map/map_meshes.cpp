@@ -20,8 +20,7 @@ void AddQuad(engine::Mesh& mesh, const std::array<Vector3, 4>& corners, const st
     int first = static_cast<int>(mesh.vertices.size());
     mesh.vertices.insert(mesh.vertices.end(), corners.begin(), corners.end());
     mesh.uv.insert(mesh.uv.end(), uv.begin(), uv.end());
-    mesh.triangles.insert(mesh.triangles.end(),
-                          {first, first + 1, first + 2, first + 2, first + 3, first});
+    mesh.triangles.insert(mesh.triangles.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
 }
 
 engine::Mesh* EmptyMesh(const engine::Component& component) {
@@ -37,8 +36,8 @@ float Sideways(Vector3 side, float width) {
     return width / std::cos(Vector3::Angle({0, -1, 0}, side) * kRadians);
 }
 
-constexpr int kAreas = 40;       // on each side of a tile
-constexpr float kAreaSize = 3;   // in the world
+constexpr int kAreas = 40;           // on each side of a tile
+constexpr float kAreaSize = 3;       // in the world
 constexpr float kColorSize = 0.05f;  // of the texture
 constexpr std::array<Vector2, 6> kColors{
     {{0.1f, 0.85f}, {0.35f, 0.85f}, {0.6f, 0.85f}, {0.6f, 0.85f}, {0.1f, 0.6f}, {0.35f, 0.6f}}};
@@ -81,7 +80,9 @@ void ResourceRichnessRenderer::Draw(int map_id) {
             Vector2 high = low + Vector2{kColorSize, kColorSize};
             float x = kAreaSize * static_cast<float>(column), z = kAreaSize * static_cast<float>(row);
             AddQuad(*mesh,
-                    {Vector3{x, 0, z}, {x, 0, z + kAreaSize}, {x + kAreaSize, 0, z + kAreaSize},
+                    {Vector3{x, 0, z},
+                     {x, 0, z + kAreaSize},
+                     {x + kAreaSize, 0, z + kAreaSize},
                      {x + kAreaSize, 0, z}},
                     {low, Vector2{low.x, high.y}, high, Vector2{high.x, low.y}});
         }

@@ -39,8 +39,8 @@ void DrawStrip(const Strip& strip, const std::string& sp_name, float speed) {
         MarchMoveFootMaterials::GetMoveFootMaterial(strip.single, strip.speed, strip.fade_dir);
     bool tiled = strip.single && ready;
     strip.place->SetLocalScale({tiled ? 1 : scale, 1, 1});
-    renderer->drawMode = tiled ? engine::SpriteRenderer::DrawMode::Tiled
-                               : engine::SpriteRenderer::DrawMode::Simple;
+    renderer->drawMode =
+        tiled ? engine::SpriteRenderer::DrawMode::Tiled : engine::SpriteRenderer::DrawMode::Simple;
     if (tiled) renderer->size.x = strip.length;
     if (ready) {
         renderer->SetMaterial(ready);
@@ -73,10 +73,11 @@ engine::Material* MarchMoveFootMaterials::GetMoveFootMaterial(bool single, int s
 
 void ZRMapUtil::SetMoveFootprint(Transform* trans, float source_pos_x, float source_pos_y, float source_pos_z,
                                  float target_pos_x, float target_pos_y, float target_pos_z,
-                                 const std::string& sp_name, float rotation_angle, float distance, float speed,
-                                 float fade_dis) {
+                                 const std::string& sp_name, float rotation_angle, float distance,
+                                 float speed, float fade_dis) {
     if (!trans) return;
-    Vector3 source{source_pos_x, source_pos_y, source_pos_z}, target{target_pos_x, target_pos_y, target_pos_z};
+    Vector3 source{source_pos_x, source_pos_y, source_pos_z},
+        target{target_pos_x, target_pos_y, target_pos_z};
     int code = SpeedCode(speed);
     bool is_short = distance < 2 * fade_dis;
     Transform* tab = ShowTab(*trans, is_short ? "short_tab_status" : "long_tab_status");
@@ -87,9 +88,9 @@ void ZRMapUtil::SetMoveFootprint(Transform* trans, float source_pos_x, float sou
         return;
     }
     float part = distance > 0 ? fade_dis * 0.5f / distance : 0;
-    DrawStrip({tab->Find("left_sp"), Vector3::Lerp(source, target, part), rotation_angle, fade_dis, code, 1,
-               false},
-              sp_name, speed);
+    DrawStrip(
+        {tab->Find("left_sp"), Vector3::Lerp(source, target, part), rotation_angle, fade_dis, code, 1, false},
+        sp_name, speed);
     DrawStrip({tab->Find("right_sp"), Vector3::Lerp(target, source, part), rotation_angle, fade_dis, code, 0,
                false},
               sp_name, speed);

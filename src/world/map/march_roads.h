@@ -12,8 +12,8 @@ namespace game {
 // Ready-made materials for footprints, so that roads of the same kind are drawn together.
 class MarchMoveFootMaterials : public engine::Component {
   public:
-    // One strip at the speeds -1 and -3, then the ends of a long road: fading in at both speeds, fading out at
-    // both speeds.
+    // One strip at the speeds -1 and -3, then the ends of a long road: fading in at both speeds, fading out
+    // at both speeds.
     std::vector<engine::Ref<engine::Material>> Materials;
 
     static inline engine::Ref<MarchMoveFootMaterials> Instance;

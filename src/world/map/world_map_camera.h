@@ -9,14 +9,14 @@ namespace game {
 // Tells which part of the world map its camera sees. The scripts move it.
 class WorldMapCamera : public engine::Component {
   public:
-    float cameraScaleRate = 0;                // the scripts' own
+    float cameraScaleRate = 0;                 // the scripts' own
     engine::Ref<engine::Transform> pressRoot;  // the ground
 
     engine::Transform* PressRoot() const { return pressRoot.Get(); }
     engine::Camera* Cam() const;
 
-    // In map coordinates, from 0 to 3599, with a little more on each side. A corner of the screen that shows no
-    // ground gives the end of the map.
+    // In map coordinates, from 0 to 3599, with a little more on each side. A corner of the screen that shows
+    // no ground gives the end of the map.
     int ViewZoneMapCoordsXMin() const;
     int ViewZoneMapCoordsXMax() const;
     int ViewZoneMapCoordsYMin() const;

@@ -100,11 +100,11 @@ class ZRMapUtil {
     // The footprints between two places: one strip, or one at each end of a long road.
     static void SetMoveFootprint(Transform* trans, float source_pos_x, float source_pos_y, float source_pos_z,
                                  float target_pos_x, float target_pos_y, float target_pos_z,
-                                 const std::string& sp_name, float rotation_angle, float distance, float speed,
-                                 float fade_dis);
-    static void SetActionMove(Transform* trans, float source_x, float source_y, float source_z, float target_x,
-                              float target_y, float target_z, bool change_pos, float time_left,
-                              float cost_time);
+                                 const std::string& sp_name, float rotation_angle, float distance,
+                                 float speed, float fade_dis);
+    static void SetActionMove(Transform* trans, float source_x, float source_y, float source_z,
+                              float target_x, float target_y, float target_z, bool change_pos,
+                              float time_left, float cost_time);
 
   private:
     struct SpriteData {

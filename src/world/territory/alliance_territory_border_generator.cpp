@@ -76,8 +76,13 @@ void AllianceTerritoryBorderGenerator::Created() {
 void AllianceTerritoryBorderGenerator::SetData(int row, int col, Ints blockXList, Ints blockYList,
                                                Longs blockAidList, Longs blockSeqList, Ints blockStatusList,
                                                Longs aidList, Texts aidColorList) {
-    Blocks blocks{std::move(blockXList),   std::move(blockYList),      std::move(blockAidList),
-                  std::move(blockSeqList), std::move(blockStatusList), {}, {}};
+    Blocks blocks{std::move(blockXList),
+                  std::move(blockYList),
+                  std::move(blockAidList),
+                  std::move(blockSeqList),
+                  std::move(blockStatusList),
+                  {},
+                  {}};
     ColorList colors{std::move(aidList), std::move(aidColorList)};
     if (!AreSound(row, col, blocks, colors)) return;
     m_worker.Post([this, tile = TilePlace{row, col}, blocks = std::move(blocks), colors = std::move(colors)] {
@@ -110,10 +115,11 @@ void AllianceTerritoryBorderGenerator::SetIncData(int row, int col, Ints blockXL
     });
 }
 
-void AllianceTerritoryBorderGenerator::SetBuildingData(
-    int row, int col, Ints buildingXList, Ints buildingYList, Ints buildingSizeList, Longs buildingAidList,
-    Longs buildingSeqList, Longs buildingTimeList, Ints buildingStatusList, Longs aidList,
-    Texts aidColorList) {
+void AllianceTerritoryBorderGenerator::SetBuildingData(int row, int col, Ints buildingXList,
+                                                       Ints buildingYList, Ints buildingSizeList,
+                                                       Longs buildingAidList, Longs buildingSeqList,
+                                                       Longs buildingTimeList, Ints buildingStatusList,
+                                                       Longs aidList, Texts aidColorList) {
     Buildings buildings{std::move(buildingXList),     std::move(buildingYList),   std::move(buildingSizeList),
                         std::move(buildingAidList),   std::move(buildingSeqList), std::move(buildingTimeList),
                         std::move(buildingStatusList)};
@@ -170,9 +176,9 @@ bool AllianceTerritoryBorderGenerator::Apply(const Blocks& blocks) {
     for (size_t i = 0; i < blocks.remove_x.size(); ++i)
         changed |= m_block_dict.Remove(blocks.remove_x[i], blocks.remove_y[i]);
     for (size_t i = 0; i < blocks.x.size(); ++i)
-        changed |= m_block_dict.Set(blocks.x[i], blocks.y[i],
-                                    {blocks.aid[i], static_cast<DisplayType>(blocks.status[i])},
-                                    blocks.seq[i]);
+        changed |=
+            m_block_dict.Set(blocks.x[i], blocks.y[i],
+                             {blocks.aid[i], static_cast<DisplayType>(blocks.status[i])}, blocks.seq[i]);
     return changed;
 }
 

@@ -17,8 +17,8 @@ struct BlockOwner {
     friend auto operator<=>(const BlockOwner&, const BlockOwner&) = default;
 };
 
-// Who owns which block of a server tile. Blocks may be named by their place on the whole map; the tile is then
-// left out.
+// Who owns which block of a server tile. Blocks may be named by their place on the whole map; the tile is
+// then left out.
 class BlockDict {
   public:
     static constexpr int kSide = 400;  // blocks
@@ -34,7 +34,8 @@ class BlockDict {
     // What the server said earlier doesn't replace what it said later. Each tells whether anything changed.
     bool Set(int x, int y, const BlockOwner& owner, int64_t seq);
     bool Remove(int x, int y);
-    // A square around a block, as far as it lies in the tile. An even size covers as much as the next odd one.
+    // A square around a block, as far as it lies in the tile. An even size covers as much as the next odd
+    // one.
     bool SetArea(int x, int y, int size, const BlockOwner& owner, int64_t seq);
     void Clear();
 

@@ -129,8 +129,10 @@ OverviewMeshData MakeBorderBand(std::span<const BorderTurn> turns, float width, 
             mesh.triangles.insert(mesh.triangles.end(), {n, n - 1, n - 2, n + 1, n - 1, n});
         }
         engine::Vector3 corner = tile.PositionOf(turn);
-        float x = kInward[turn.from][0] + kInward[turn.to][0], z = kInward[turn.from][1] + kInward[turn.to][1];
-        mesh.vertices.insert(mesh.vertices.end(), {corner, corner + engine::Vector3{x * width, 0, z * width}});
+        float x = kInward[turn.from][0] + kInward[turn.to][0],
+              z = kInward[turn.from][1] + kInward[turn.to][1];
+        mesh.vertices.insert(mesh.vertices.end(),
+                             {corner, corner + engine::Vector3{x * width, 0, z * width}});
         mesh.uv.insert(mesh.uv.end(), {{1, 0}, {1, 1}});
     }
     int count = static_cast<int>(mesh.vertices.size());

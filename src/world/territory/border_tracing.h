@@ -26,7 +26,8 @@ struct TilePlace {
 
 // Finds the areas of neighbouring blocks with the same owner, and hands out each border of each area as the
 // corners on the way once around, with the area on the right. A hole has a border of its own. Where an area
-// touches itself at a corner, the way goes on upward, rightward, downward or leftward, the first that is open.
+// touches itself at a corner, the way goes on upward, rightward, downward or leftward, the first that is
+// open.
 void TraceBorders(const BlockDict& blocks, bool (*is_shown)(const BlockOwner&),
                   const std::function<void(const BlockOwner&, std::span<const BorderTurn>)>& visit);
 
