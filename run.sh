@@ -51,7 +51,9 @@ serve contentserver "${content[@]}" --meta "$session/meta.json"
 serve logserver --authority "$session/authority.pem"
 answers=standin/gameserver/answers.json
 [ -f content/answers.json ] && answers=content/answers.json
-serve gameserver --answers "$answers" --meta "$session/meta.json"
+# The client's own data outlives the session, and so does what was paid for.
+serve gameserver --answers "$answers" --meta "$session/meta.json" \
+    --store "${XDG_DATA_HOME:-$HOME/.local/share}/game-client/store_books.json"
 
 if ! has_target build/play client; then
     echo "The servers run, but there is no client yet: src/main.cpp is missing." >&2

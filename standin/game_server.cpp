@@ -220,6 +220,7 @@ struct GameServer::Channel {
 
 GameServer::GameServer(GameOptions options)
     : m_options(options),
+      m_shop(options.store_books),
       m_http(std::make_unique<HttpServer>(HttpOptions{options.http_port},
                                           [this](const HttpRequest& request) { return ServeHttp(request); })),
       m_listener(std::make_unique<Listener>(options.port, [this](Stream& stream) { Serve(stream); })) {}
@@ -464,7 +465,9 @@ Answer GameServer::Builtin(const GameRequest& request) {
         "init",      "heart_beat",   "heart_beat_push", "ping_network",
         "login_get", "guide_finish", "operate_log",     "forget_passwd"};
     Answer answer;
-    if (request.command == "login") {
+    if (request.command == "gem_recharge" || request.command == "operate_gem_recharge") {
+        answer = m_shop.Recharge(request);
+    } else if (request.command == "login") {
         std::string rid = "R" + std::to_string(std::hash<std::string>{}(request.Param("key0")) % 1'000'000);
         answer.tables.push_back({"account_user_node", Json{{"rid", rid}}.dump()});
     } else if (kPlain.count(request.command) == 0) {

@@ -15,6 +15,7 @@
 #include "standin/http_server.h"
 #include "standin/journal.h"
 #include "standin/listener.h"
+#include "standin/shop.h"
 
 namespace standin {
 
@@ -74,6 +75,7 @@ struct GameOptions {
     LogStore* logs = nullptr;      // takes the operation logs; must outlive the server
     size_t compress_above = 1024;  // bytes of a message
     bool encipher_http = true;     // the tables of HTTP replies
+    std::string store_books = {};  // of the store that players pay in
 };
 
 // Plays the game server for one player: takes requests over the framed socket protocol and over HTTP, answers
@@ -115,6 +117,8 @@ class GameServer {
     std::optional<GameRequest> Wait(std::string_view command, double seconds = 10) const;
     // What the client did against the protocol. A test of a sound client ends with none.
     const Journal<std::string>& Complaints() const { return m_complaints; }
+    // What players have bought. The commands for it can be answered otherwise, and still ask the shop.
+    Shop& GetShop() { return m_shop; }
     void Stop();
 
   private:
@@ -152,6 +156,7 @@ class GameServer {
     int m_fault_times = 0;
     Journal<GameRequest> m_requests;
     Journal<std::string> m_complaints;
+    Shop m_shop;
     std::unique_ptr<HttpServer> m_http;
     std::unique_ptr<Listener> m_listener;
 };

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/later_services.h"
 #include "core/bus/bin_database.h"
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
@@ -25,6 +24,7 @@
 #include "platform/services/test_agent.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
+#include "services/purchases/iap_manager.h"
 #include "services/support.h"
 
 namespace game {
@@ -150,7 +150,7 @@ engine::Step GameMain::aciton_handle_reload() {
             Scene::DestroyNow(host);
         }
         ConfigUtil::Init();
-        LaterServices::UnInitPurchases();
+        IapManager::UnInit();
         Manager::UnInit();
         UtilUserData::Init();
         // At once: the start below would take them for its own.

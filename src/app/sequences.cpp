@@ -1,7 +1,6 @@
 #include "app/sequences.h"
 
 #include "app/game_main.h"
-#include "app/later_services.h"
 #include "app/zr_util.h"
 #include "audio_fx/sound_manager.h"
 #include "core/bus/bin_database.h"
@@ -44,7 +43,9 @@
 #include "screens/describe_screens.h"
 #include "screens/error_ctl.h"
 #include "screens/loading_ctl.h"
+#include "services/adverts/describe_adverts.h"
 #include "services/analytics.h"
+#include "services/purchases/iap_manager.h"
 #include "services/support.h"
 #include "ui/api/zrui.h"
 #include "ui/describe_ui.h"
@@ -75,6 +76,8 @@ void DescribeAllClasses() {
     DescribeUi();
     DescribeWorldMap();
     DescribeSupport();
+    DescribePurchases();
+    DescribeAdverts();
     DescribeScreens();
     DescribeScriptFacade();
     DescribeApp();
@@ -103,7 +106,7 @@ void TieLayers() {
     });
     UICameraManeger::OperateLog = LogUtil::OperateLog;
     ErrorCtl::QuitGame = ZRUtil::Quit;
-    LoadingCtl::InitPurchases = LaterServices::InitPurchases;
+    LoadingCtl::InitPurchases = IapManager::Init;
     ZRUI::OnMainSceneFinish = LoadingCtl::LoadMainScenFinish;
 }
 

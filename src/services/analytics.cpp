@@ -14,6 +14,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
+#include "services/purchases/iap_purchase_info.h"
 
 namespace game {
 namespace {
@@ -61,9 +62,11 @@ void TrackSocial(const std::string& name, std::optional<float> value_to_sum,
     LogUtil::OperateLog("TrackMATAction[Facebook]:" + name);
 }
 
-void ActivateApp() {
-    EventService::Social().Track("activate_app");
-}
+constexpr std::pair<const char*, const char*> kTokens[] = {{"PurchaseTest", "test01"},
+                                                           {"DAILY_FIRST_OPEN", "open01"},
+                                                           {"Purchase", "buy001"},
+                                                           {"castle_level_reach", "castl1"},
+                                                           {"ExpeditionPass", "exped1"}};
 
 struct Firebase {
     bool started = false;
@@ -100,11 +103,6 @@ std::string AdjustUtil::GetAdjustDid() {
 }
 
 std::optional<std::string> AdjustUtil::TokenOf(const std::string& action_name) {
-    constexpr std::pair<const char*, const char*> kTokens[] = {{"PurchaseTest", "test01"},
-                                                               {"DAILY_FIRST_OPEN", "open01"},
-                                                               {"Purchase", "buy001"},
-                                                               {"castle_level_reach", "castl1"},
-                                                               {"ExpeditionPass", "exped1"}};
     for (const auto& [name, token] : kTokens)
         if (name == action_name) return Const::Setting("event_token_" + action_name, token);
     Log::Error("Not Found Token, actionName = " + action_name);
@@ -121,6 +119,13 @@ void AdjustUtil::TrackTokenName(const std::string& token) {
     LogUtil::OperateLog("TrackMATAction[Adjust]token:" + token);
 }
 
+void AdjustUtil::TrackRevenueAction(int32_t, double amount, const std::string& currency,
+                                    const IapPurchaseInfo& purchase_info) {
+    if (const auto token = TokenOf("Purchase"))
+        TrackRevenueToken(*token, amount, currency, purchase_info.m_transaction_id,
+                          purchase_info.m_product_id);
+}
+
 void AdjustUtil::TrackRevenueToken(const std::string& token, double amount, const std::string& currency,
                                    const std::string& certificate, const std::string& product_id) {
     if (!TakesAttribution()) return;
@@ -133,10 +138,19 @@ void AdjustUtil::TrackRevenueToken(const std::string& token, double amount, cons
 }
 
 void AdjustUtil::TrackCastleLevelUpAction(int32_t castle_lv) {
-    const auto token = TokenOf("castle_level_reach");
-    if (!token || !TakesAttribution()) return;
-    EventService::Attribution().Track(*token, {{"level", std::to_string(castle_lv)}});
-    LogUtil::OperateLog("TrackMATAction[Adjust]token:" + *token);
+    if (const auto token = TokenOf("castle_level_reach")) TrackCastleLevelUpToken(*token, castle_lv);
+}
+
+void AdjustUtil::TrackCastleLevelUpToken(const std::string& token, int32_t level) {
+    if (!TakesAttribution()) return;
+    EventService::Attribution().Track(token, {{"level", std::to_string(level)}});
+    LogUtil::OperateLog("TrackMATAction[Adjust]token:" + token);
+}
+
+void AdjustUtil::TrackAllAction() {
+    if (!TakesAttribution()) return;
+    for (const auto& [name, token] : kTokens)
+        EventService::Attribution().Track(*TokenOf(name));
 }
 
 void KochavaUtil::Init() {
@@ -152,10 +166,14 @@ void KochavaUtil::TrackAction(MATEvent mat_event) {
     Log::Info("kochava mat_event: " + NameOf(mat_event));
     if (!IsPurchase(mat_event))
         return TrackAction(NameOf(mat_event), mat_event == MATEvent::OPEN_GAME ? "open_game" : "");
-    const float price = PriceOf(mat_event);
+    const float price = GetPurchasePrice(mat_event);
     EventService::SecondAttribution().Track(
         "IAP PURCHASE", {{"type", "purchase"}, {"price", price}, {"currency", "USD"}, {"user_id", UserId()}});
     LogUtil::OperateLog("TrackMATAction[Kochava]:IAP PURCHASE " + Util::FloatText(price));
+}
+
+float KochavaUtil::GetPurchasePrice(MATEvent mat_event) {
+    return IsPurchase(mat_event) ? PriceOf(mat_event) : 0.99f;
 }
 
 void KochavaUtil::TrackAction(const std::string& event_name, const std::string& event_value) {
@@ -164,17 +182,21 @@ void KochavaUtil::TrackAction(const std::string& event_name, const std::string& 
     EventService::SecondAttribution().Track(event_name, {{"event_data", event_value}, {"user_id", UserId()}});
 }
 
+void FlurryStat::TrackFacebookActivateApp() {
+    EventService::Social().Track("activate_app");
+}
+
 void FlurryStat::InitFacebook() {
     if (!Const::IS_RELEASE || engine::Device::Facts()->in_editor) return;
     if (EventService::Social().IsStarted()) {
         Log::Info("send facebook activate app");
-        return ActivateApp();
+        return TrackFacebookActivateApp();
     }
     Log::Info("start init facebook");
     EventService::Social().Start(Const::Setting("social_app_id", ""), {}, [](bool available) {
         if (!available) return;
         Log::Info("init facebook suc");
-        ActivateApp();
+        TrackFacebookActivateApp();
         Log::Info("ActivateApp facebook suc");
     });
 }

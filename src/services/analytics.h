@@ -13,6 +13,8 @@
 // own names; one that has not started drops what it gets.
 namespace game {
 
+class IapPurchaseInfo;
+
 // The first attribution service: events are tokens that it gave out.
 class AdjustUtil {
   public:
@@ -22,9 +24,13 @@ class AdjustUtil {
 
     static void TrackActionName(const std::string& action_name);
     static void TrackTokenName(const std::string& token);
+    static void TrackRevenueAction(int32_t gem_num, double amount, const std::string& currency,
+                                   const IapPurchaseInfo& purchase_info);
     static void TrackRevenueToken(const std::string& token, double amount, const std::string& currency,
                                   const std::string& certificate, const std::string& product_id);
     static void TrackCastleLevelUpAction(int32_t castle_lv);
+    static void TrackCastleLevelUpToken(const std::string& token, int32_t level);
+    static void TrackAllAction();  // every known event once
     // What the service calls an event, or none with a line in the log.
     static std::optional<std::string> TokenOf(const std::string& action_name);
 };
@@ -38,12 +44,15 @@ class KochavaUtil {
 
     static void TrackAction(MATEvent mat_event);
     static void TrackAction(const std::string& event_name, const std::string& event_value);
+    static float GetPurchasePrice(
+        MATEvent mat_event);  // US dollars; the lowest price for what is no purchase
 };
 
 // App events of the social network, from release builds only.
 class FlurryStat {
   public:
     static void InitFacebook();
+    static void TrackFacebookActivateApp();
     using Parameters = std::map<std::string, engine::Value>;
     static void TrackFacebookEvent(MATEvent mat_event, std::optional<float> value_to_sum = {},
                                    const Parameters& parameters = {});

@@ -9,8 +9,23 @@
 #include "services/analytics.h"
 
 namespace game {
+namespace {
+
+std::string InterstitialAdUnitId() {
+    return Const::Setting("interstitial_unit", "ENTER_INTERSTITIAL_AD_UNIT_ID_HERE");
+}
+
+bool IsStarted() {
+    const bool is_started = engine::AdMediation::Get().IsStarted();
+    if (!is_started) engine::Log::Error("MAX SDK is not initialized");
+    return is_started;
+}
+
+}  // namespace
 
 void MaxSDKUtil::Init() {
+    const std::string key = Const::Setting("ad_mediation_key", "");
+    if (key.empty()) return;
     engine::Log::Error("MaxSDKUtil Init -----");
     engine::AdMediation& service = engine::AdMediation::Get();
     // Set, not added: a reload starts the services again.
@@ -18,13 +33,34 @@ void MaxSDKUtil::Init() {
         engine::Log::Error("MAX SDK Initialized");
         AdjustUtil::Init();
     });
-    service.SetKey(Const::Setting("ad_mediation_key", ""));
+    service.SetKey(key);
     if (!Const::IS_RELEASE) service.SetVerbose(true);
     if (const int32_t user = BinDatabase::UserId(); user > 0) {
         engine::Log::Error("userID = " + std::to_string(user));
         service.SetUser(std::to_string(user));
     }
     service.Start();
+}
+
+void MaxSDKUtil::SetInterstitialAdCallback(AdCallback loaded, AdFailureCallback load_failed,
+                                           AdFailureCallback failed_to_display, AdCallback dismissed) {
+    engine::AdMediation& service = engine::AdMediation::Get();
+    if (loaded) service.onLoaded.Add(std::move(loaded));
+    if (load_failed) service.onLoadFailed.Add(std::move(load_failed));
+    if (failed_to_display) service.onShowFailed.Add(std::move(failed_to_display));
+    if (dismissed) service.onHidden.Add(std::move(dismissed));
+}
+
+void MaxSDKUtil::LoadInterstitial() {
+    if (IsStarted()) engine::AdMediation::Get().Load(InterstitialAdUnitId());
+}
+
+void MaxSDKUtil::ShowInterstitialAd(const std::function<void()>& not_ready) {
+    if (!IsStarted()) return;
+    if (engine::AdMediation::Get().IsReady(InterstitialAdUnitId()))
+        engine::AdMediation::Get().Show(InterstitialAdUnitId());
+    else if (not_ready)
+        not_ready();
 }
 
 }  // namespace game

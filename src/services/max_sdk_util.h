@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <string>
+
 namespace game {
 
 // Starts the advert mediation, and behind it the first attribution service.
@@ -7,6 +10,15 @@ class MaxSDKUtil {
   public:
     static void Init();
     static void UnInit() {}
+
+    // Full-screen adverts. Each callback hears of the advert unit; the two for failures also why.
+    using AdCallback = std::function<void(std::string unit)>;
+    using AdFailureCallback = std::function<void(std::string unit, int code)>;
+    static void SetInterstitialAdCallback(AdCallback loaded, AdFailureCallback load_failed = {},
+                                          AdFailureCallback failed_to_display = {},
+                                          AdCallback dismissed = {});
+    static void LoadInterstitial();
+    static void ShowInterstitialAd(const std::function<void()>& not_ready = {});
 };
 
 }  // namespace game

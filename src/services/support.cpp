@@ -4,11 +4,13 @@
 
 #include "core/bus/msg_manager.h"
 #include "core/json/json.h"
+#include "core/settings/config_util.h"
 #include "core/settings/const.h"
 #include "platform/engine/class.h"
 #include "platform/services/deep_links.h"
 #include "platform/services/support_service.h"
 #include "platform/system/log.h"
+#include "platform/system/url_text.h"
 #include "services/analytics.h"
 
 namespace game {
@@ -21,6 +23,11 @@ constexpr const char* kLinkTag = "DeepLink.Manager : ";
 constexpr int kBotIntent = 1;
 
 bool s_is_init = false;
+
+// A link may carry secrets of whoever made it.
+std::string Shown(const engine::DeepLink& link) {
+    return link.url.substr(0, link.url.find('?'));
+}
 
 }  // namespace
 
@@ -48,7 +55,7 @@ void AIHelpUtil::OpenAIHelp(const std::string& player_name, const std::string& p
     JSONObject custom(JSONObject::Type::OBJECT);
     custom.AddField("GM", JSONObject::StringJson(Const::Setting("operator_url", "http://127.0.0.1:8888") +
                                                  "/brakmoor-stat/index.php/Stat/iapuserlist/uid/" +
-                                                 player_uid + "/sid/-1"));
+                                                 engine::EscapeUriPart(player_uid) + "/sid/-1"));
     SupportService& service = SupportService::Get();
     service.UpdateUser({{"user_id", player_uid},
                         {"user_name", player_name},
@@ -67,6 +74,10 @@ std::string AIHelpUtil::GetCurLanguageString(int32_t language) {
     return language >= 0 && language < static_cast<int32_t>(std::size(kCodes)) ? kCodes[language] : "en";
 }
 
+std::string AIHelpUtil::GetCurLanguageString() {
+    return GetCurLanguageString(ConfigUtil::GetIntField(ConfigType::LanguageId));
+}
+
 void ProxyDeepLinkManager::OnGameLoadFinished() {
     engine::DeepLinks::onActivated.Set(&InstanceLinkActivated);
     engine::DeepLinks::OpenStartLink();
@@ -79,8 +90,9 @@ void ProxyDeepLinkManager::UnInit() {
 void ProxyDeepLinkManager::InstanceLinkActivated(const engine::DeepLink& link) {
     const auto action = std::find_if(link.query.begin(), link.query.end(),
                                      [](const auto& member) { return member.first == "action"; });
-    if (action == link.query.end()) return Log::Warning(kLinkTag + ("action is null in link : " + link.url));
-    if (action->second.empty()) return Log::Error("action is empty in link : " + link.url);
+    if (action == link.query.end())
+        return Log::Warning(kLinkTag + ("action is null in link : " + Shown(link)));
+    if (action->second.empty()) return Log::Error("action is empty in link : " + Shown(link));
     JSONObject parameters(JSONObject::Type::OBJECT);
     for (const auto& [name, value] : link.query)
         if (name != "action") parameters.SetField(name, JSONObject::StringJson(value));

@@ -28,6 +28,7 @@ class AIHelpUtil {
     static void OpenAIHelpFAQ();
     // The service's code for a language of the settings.
     static std::string GetCurLanguageString(int32_t language);
+    static std::string GetCurLanguageString();  // for the player's language
 };
 
 // Passes links into the game on to the scripts.

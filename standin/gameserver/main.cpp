@@ -13,6 +13,7 @@ int main(int count, char** arguments) {
                               {"http-port", "HTTP requests"},
                               {"telemetry-port", "datagrams"},
                               {"answers", "JSON file of answers"},
+                              {"store", "the books of the store that players pay in"},
                               {"meta", "file with the table of content packages"},
                               {"log", "file for operation logs, monitor logs and telemetry"}});
     std::optional<standin::LogStore> logs;
@@ -20,7 +21,9 @@ int main(int count, char** arguments) {
     std::optional<standin::TelemetryServer> telemetry;
     return program.Run([&] {
         logs.emplace(program.Text("log"));
-        server.emplace(standin::GameOptions{program.Number("port"), program.Number("http-port"), &*logs});
+        standin::GameOptions options{program.Number("port"), program.Number("http-port"), &*logs};
+        options.store_books = program.Text("store");
+        server.emplace(options);
         telemetry.emplace(program.Number("telemetry-port"), &*logs);
         if (const std::string& path = program.Text("answers"); !path.empty()) server->LoadAnswers(path);
         if (const std::string& path = program.Text("meta"); !path.empty())

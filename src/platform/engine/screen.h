@@ -17,6 +17,15 @@ class Screen {
     static bool MaySleep() { return s_may_sleep; }
     static void SetMaySleep(bool may_sleep) { s_may_sleep = may_sleep; }
 
+    // The ways up that the screen may turn to by itself.
+    struct Rotation {
+        bool portrait = false;
+        bool portrait_upside_down = false;
+        bool landscape_left = false;
+        bool landscape_right = false;
+    };
+    static inline Rotation rotation{true, true, true, true};
+
   private:
     static inline bool s_may_sleep = true;
 };

@@ -29,7 +29,7 @@ Json ToJson(const Value& value) {
 
 bool ServiceJournal::MayStart(std::string_view key) const {
     const bool off = Setting("off").Or(false);
-    if (off || key.empty()) Log::Info(m_service + " is switched off");
+    if (off) Log::Info(m_service + " is switched off");
     return !off && !key.empty();
 }
 

@@ -14,7 +14,7 @@ class ServiceJournal {
   public:
     explicit ServiceJournal(std::string service) : m_service(std::move(service)) {}
 
-    // Called where a service starts. When it is off, or has no key to start with, the log says so.
+    // Called where a service starts. One without a key was never wanted: nothing is said of it.
     bool MayStart(std::string_view key) const;
     void Write(std::string_view event, const Table& fields = {}) const;
 

@@ -53,9 +53,10 @@ TEST_F(ServicesTest, AServiceTakesEventsOnceItHasStarted) {
     service.Track("early");
     Frames(1);
     EXPECT_FALSE(available);
-    EXPECT_EQ(log.Count("attribution is switched off"), 1);
+    EXPECT_EQ(log.Text(), "");
     Set("attribution", R"({"off": true})");
     service.Start("key");
+    EXPECT_EQ(log.Count("attribution is switched off"), 1);
     EXPECT_FALSE(service.IsStarted());
     Set("attribution", "{}");
     service.Start("key", {{"sandbox", true}}, [&](bool answer) { available = answer; });

@@ -1,0 +1,329 @@
+#include "services/purchases/iap_manager.h"
+
+#include <algorithm>
+
+#include "core/bus/manager.h"
+#include "core/settings/const.h"
+#include "platform/engine/scene.h"
+#include "platform/system/clock.h"
+#include "services/analytics.h"
+#include "services/purchases/delayed_recharges.h"
+#include "services/purchases/purchase_log.h"
+#include "services/purchases/purchase_state.h"
+#include "services/purchases/recharge.h"
+
+namespace game {
+namespace {
+
+using PurchaseLog::Behave;
+using PurchaseLog::Debug;
+using PurchaseLog::Operate;
+using PurchaseLog::Track;
+
+constexpr double kInitPatience = 15;
+constexpr double kProductListPause = 5;
+constexpr int32_t kNoRecord = 37100;  // nothing to try again with
+
+IIapHelper* Store() {
+    return IapManager::m_iap_helper.Get();
+}
+
+std::shared_ptr<RunningStep> Start(engine::Step step) {
+    return std::make_shared<RunningStep>(Store() ? Store()->Run(std::move(step)) : engine::StepHandle());
+}
+
+void SetError(ERR_CODE code) {
+    PurchaseState::Get().err_code = code;
+}
+
+// --- the shelf -------------------------------------------------------------------------------------------
+
+engine::Step RequestProductListLater() {
+    co_await engine::Seconds{kProductListPause};
+    PurchaseState::Get().needs_product_list = false;
+    if (Store()) Store()->RequestProductList();
+}
+
+void OnProductListFailed() {
+    SetError(ERR_CODE::APPLE_NOT_INIT);
+    PurchaseState& state = PurchaseState::Get();
+    if (!Store() || state.needs_product_list) return;
+    state.needs_product_list = true;
+    Store()->Run(RequestProductListLater());
+}
+
+// What was begun in an earlier run is only good for the words of its product's next payment.
+void MoveBegunToLastFailed() {
+    PurchaseState& state = PurchaseState::Get();
+    if (state.begun.IsEmpty()) return;
+    for (const auto& [product, record] : state.begun.All())
+        state.last_failed.Set(product, record);
+    state.last_failed.Save();
+    state.begun.Clear();
+    state.begun.Save();
+}
+
+void DropInvalidPayments() {
+    PurchaseState& state = PurchaseState::Get();
+    const auto payments = state.awaiting.All();
+    bool is_changed = false;
+    for (auto payment = payments.rbegin(); payment != payments.rend(); ++payment) {
+        const auto& [id, record] = *payment;
+        if (!PurchaseRecords::IsInvalid(id, record->m_receipt)) continue;
+        Operate("[IAP_TRACK][OnIapRequireProductListSucc] transaction_id or receipt is null,transaction_id " +
+                MaskedToken(id) + ",product id:" + record->m_product_id + "receipt:" +
+                MaskedToken(record->m_receipt) + ", project_id: " + std::to_string(record->m_project_id));
+        state.awaiting.Remove(id);
+        is_changed = true;
+    }
+    if (is_changed) state.awaiting.Save();
+}
+
+void OnProductListReady() {
+    if (!Store()) return;
+    DelayedRecharges::Get().Start(*Store());
+    MoveBegunToLastFailed();
+    DropInvalidPayments();
+    for (const auto& [id, record] : PurchaseState::Get().awaiting.All()) {
+        const std::string shown = MaskedToken(id);
+        if (DelayedRecharges::Get().Add(record->Transaction()))
+            Track(
+                "[IAP_TRACK] AwaitingConfirmIapRecord  add to  delay_recharge_product_dict transaction_id " +
+                shown + " product id:" + record->m_product_id);
+        else
+            Track(
+                "[IAP_TRACK] AwaitingConfirmIapRecord already been triggered By SDK,it wouldn't add to  "
+                "delay_recharge_product_dict transaction_id " +
+                shown);
+    }
+}
+
+// --- a purchase that comes to nothing ----------------------------------------------------------------------
+
+void GiveUpCurrent(ERR_CODE code, const std::function<void(const std::string& product)>& tell) {
+    PurchaseState& state = PurchaseState::Get();
+    const PurchaseRecord record = state.current;
+    if (!record) return;
+    if (state.IsOutstanding()) {
+        ++state.answered;
+        state.normal_product.reset();
+    }
+    state.err_code = code;
+    tell(record->m_product_id);
+    FlurryStat::TrackFacebookEvent(NameOf(MATEvent::PurchaseCancelled), std::nullopt);
+    // The store may yet confirm it: the goods are then those asked for here.
+    state.last_failed.Set(record->m_product_id, std::make_shared<IapPurchaseInfo>(*record));
+    state.last_failed.Save();
+    state.begun.Delete(record->m_product_id);
+    state.current = nullptr;
+    state.transaction.reset();
+    state.is_processing = false;
+}
+
+void OnStoreFailed(const std::string& why) {
+    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_FAIL, [&](const std::string& product) {
+        Operate("[IAP_TRACK] Purchase iap failed: " + why);
+        Operate("[IAP_TRACK] Purchase iap failed: " + product);
+        Behave("[IAP_TRACK] Purchase iap failed: " + why);
+        Debug("[IAP_TRACK][OnIapPurchaseFail] Purchase iap failed: " + why);
+    });
+}
+
+void OnCancelled() {
+    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_CANCEL, [](const std::string& product) {
+        Operate("[IAP_TRACK] Purchase iap canceled: " + product);
+        Behave("[IAP_TRACK] Purchase iap canceled");
+        Debug("[IAP_TRACK][OnIapPurchaseCancel] Purchase iap canceled");
+    });
+}
+
+void OnStoreError() {
+    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_FAIL,
+                  [](const std::string& product) { Operate("[IAP_TRACK] Purchase iap error: " + product); });
+}
+
+// --- a purchase --------------------------------------------------------------------------------------------
+
+ERR_CODE Obstacle(const std::string& product_id, bool retry) {
+    const PurchaseState& state = PurchaseState::Get();
+    if (!IapManager::IsProductListValid()) return ERR_CODE::APPLE_NOT_INIT;
+    const auto awaiting = state.awaiting.All();
+    const bool is_busy = state.is_processing || state.normal_product;
+    const bool is_pending = Store()->HasUnFinishedTransaction() || !state.begun.IsEmpty() ||
+                            std::any_of(awaiting.begin(), awaiting.end(), [&](const auto& payment) {
+                                return payment.second->m_product_id == product_id;
+                            });
+    return is_busy || (!retry && is_pending) ? ERR_CODE::EXIST_UNFINISHED_PURCHASE : ERR_CODE::SUCCESS;
+}
+
+void AskServerAgain(const IapOffer& offer, const std::string& tail) {
+    PurchaseState& state = PurchaseState::Get();
+    const std::string tag = "[IAP_TRACK][RETRY] ";
+    Track(tag + "Start Retry PurchaseProcess, product_id:" + tail);
+    --state.answered;
+    if (const PurchaseRecord begun = state.begun.Find(offer.product_id)) {
+        Track(tag + "Transaction is null but has recorded purchase, product_id:" + tail);
+        return Recharge::Confirm(begun->Transaction());
+    }
+    Track(tag + "No recorded purchase info, product_id, product_id:" + tail);
+    ++state.answered;
+    state.err_code = ERR_CODE::SERVER_PURCHASE_FAIL;
+    state.svr_err_code = kNoRecord;
+    state.is_processing = false;
+    state.normal_product.reset();
+}
+
+void AskStore(const IapOffer& offer, const std::string& tail) {
+    PurchaseState& state = PurchaseState::Get();
+    Track("[IAP_TRACK] Start Normal PurchaseProcess, product_id:" + tail);
+    const auto record = std::make_shared<IapPurchaseInfo>(offer);
+    Track("[IAP_TRACK] Save purchase info, product_id: " + record->m_product_id);
+    state.begun.Set(record->m_product_id, record);
+    state.begun.Save();
+    ++state.asked;
+    state.current = record;
+    Store()->Purchase(*record);
+}
+
+// False when it can't begin.
+bool Begin(IapOffer offer, bool retry) {
+    PurchaseState& state = PurchaseState::Get();
+    if (const ERR_CODE obstacle = Obstacle(offer.product_id, retry); obstacle != ERR_CODE::SUCCESS) {
+        state.err_code = obstacle;
+        return false;
+    }
+    offer.product_id = IapManager::GetEnvProductId(offer.product_id);
+    state.is_processing = true;
+    state.normal_product = offer.product_id;
+    state.err_code = ERR_CODE::SERVER_PURCHASE_FAIL;
+    const std::string tail = offer.product_id + ", store_type:" + std::to_string(offer.store_type) +
+                             ", store_id:" + std::to_string(offer.store_id) +
+                             " project_id:" + std::to_string(offer.project_id);
+    retry ? AskServerAgain(offer, tail) : AskStore(offer, tail);
+    return true;
+}
+
+engine::Step WaitForPurchase() {
+    while (IapManager::IsPurchaseProcessing() || IapManager::IsNormalProcessing())
+        co_await engine::Seconds{0.5};
+    co_await engine::Seconds{0.5};
+}
+
+engine::Step WaitForInit() {
+    const double deadline = engine::Time::RealSinceStart() + kInitPatience;
+    while (IapManager::IsIniting() && engine::Time::RealSinceStart() < deadline)
+        co_await engine::Seconds{0.1};
+    if (!Store() || !Store()->HasInited()) SetError(ERR_CODE::APPLE_NOT_INIT);
+}
+
+}  // namespace
+
+void IapManager::Init() {
+    if (Const::Setting("store_public_key", "").empty()) return;
+    UnInit();  // the start of the game may begin anew
+    Debug("[IAP_TRACK][Init]");
+    m_iap_helper = Manager::Helper().Add<AndroidIapHelper>();
+    PurchaseState& state = PurchaseState::Get();
+    state.begun.Load();
+    state.last_failed.Load();
+    state.awaiting.Load();
+    Debug("[IAP_TRACK] Last failed iap count: " + std::to_string(state.last_failed.Count()));
+
+    IIapHelper& store = *m_iap_helper;
+    store.SetIapRequireProductListSuccCallback(&OnProductListReady);
+    store.SetIapRequireProductListFailCallback(&OnProductListFailed);
+    store.SetIapPurchaseAwaitingConfirmCallback(&Recharge::Report);
+    store.SetIapPurchaseFailCallback(&OnStoreFailed);
+    store.SetIapPurchaseCancelCallback(&OnCancelled);
+    store.SetIapPurchaseErrorCallback(&OnStoreError);
+    store.InitHelper();
+}
+
+void IapManager::UnInit() {
+    OnTrackPurchase = nullptr;
+    DelayedRecharges::Get().Stop();
+    engine::SceneObject* helper = Manager::GetManagerObj();
+    if (auto* store = helper ? helper->Get<IIapHelper>() : nullptr) {
+        store->UnInitHelper();
+        engine::Scene::DestroyNow(store);
+    }
+    m_iap_helper = nullptr;
+    PurchaseState::Get().Reset();
+}
+
+void IapManager::AsyncInit() {
+    if (!Store()) return;
+    Debug("[IAP_TRACK][AsyncInit]");
+    SetError(ERR_CODE::APPLE_NOT_INIT);
+    Store()->InitHelper();
+}
+
+std::shared_ptr<RunningStep> IapManager::SyncInit() {
+    if (!Store()) {
+        SetError(ERR_CODE::APPLE_NOT_INIT);
+        return std::make_shared<RunningStep>(engine::StepHandle());
+    }
+    Debug("[IAP_TRACK][SyncInit]");
+    SetError(ERR_CODE::SUCCESS);
+    Store()->InitHelper();
+    return Start(WaitForInit());
+}
+
+void IapManager::AsyncPurchase(const IapOffer& offer, bool retry) {
+    Begin(offer, retry);
+}
+
+std::shared_ptr<RunningStep> IapManager::SyncPurchase(const IapOffer& offer, bool retry) {
+    return Begin(offer, retry) ? Start(WaitForPurchase())
+                               : std::make_shared<RunningStep>(engine::StepHandle());
+}
+
+bool IapManager::IsPurchaseProcessing() {
+    return PurchaseState::Get().is_processing;
+}
+bool IapManager::IsNormalProcessing() {
+    return PurchaseState::Get().normal_product.has_value();
+}
+int32_t IapManager::GetLastErrorCode() {
+    return static_cast<int32_t>(PurchaseState::Get().err_code);
+}
+int32_t IapManager::GetFailedErrorCode() {
+    return PurchaseState::Get().svr_err_code;
+}
+
+void IapManager::ClearAllPendingPurchases() {
+    if (!Store()) return;
+    Store()->FinishAllPendingPurchases();
+    PurchaseState& state = PurchaseState::Get();
+    for (PurchaseRecords* records : {&state.begun, &state.last_failed}) {
+        records->Clear();
+        records->Save();
+    }
+}
+
+bool IapManager::IsIniting() {
+    return Store() && Store()->IsIniting();
+}
+bool IapManager::IsProductListValid() {
+    return Store() && Store()->IsProductListValid();
+}
+bool IapManager::HasProduct(const std::string& product_id) {
+    return Store() && Store()->HasProduct(product_id);
+}
+std::optional<ProductInfo> IapManager::GetProductById(const std::string& product_id) {
+    return Store() ? Store()->GetProductById(product_id) : std::nullopt;
+}
+std::optional<ProductInfo> IapManager::GetProductByGems(int32_t real_gems) {
+    return Store() ? Store()->GetProductByGems(real_gems) : std::nullopt;
+}
+std::optional<ProductInfo> IapManager::GetProductByDays(int32_t days) {
+    return Store() ? Store()->GetProductByDays(days) : std::nullopt;
+}
+std::string IapManager::GetProductFormattedPrice(const std::string& product_id) {
+    return Store() ? Store()->GetProductFormattedPrice(product_id) : "0";
+}
+std::vector<std::string> IapManager::GetProductList() {
+    return Store() ? Store()->GetProductList() : std::vector<std::string>();
+}
+
+}  // namespace game

@@ -1,0 +1,337 @@
+#include <unistd.h>
+
+#include <nlohmann/json.hpp>
+
+#include "client_test.h"
+#include "core/bus/manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/files/external_lib.h"
+#include "net/describe_net.h"
+#include "net/describe_net_services.h"
+#include "net/net_socket_protocol.h"
+#include "platform/services/store.h"
+#include "services/purchases/iap_manager.h"
+#include "standin/game_server.h"
+
+namespace game {
+namespace {
+
+using nlohmann::ordered_json;
+using standin::Answer;
+using standin::Fault;
+
+// The purchase service between a store and a game server that checks every payment there.
+class PurchasesTest : public ClientTest {
+  protected:
+    PurchasesTest() : server({.store_books = folder / "data/store_books.json"}) {
+        Write("builtin/Config/game_config.json",
+              R"({"t": {}, "common": {"settings": {"store_public_key": "key"}}})");
+        Write("streaming/config/game_config.txt", crypt_compress::Encipher("t"));
+        Const::SetContent();
+        DescribeNet();
+        DescribeNetServices();
+        Manager::CreateManagerObj();
+        NetSocketProtocol::ClearRequest();
+        NetSocketProtocol::Init();
+        NetSocketProtocol::Connect("127.0.0.1", server.Port());
+        EXPECT_TRUE(Until([] { return NetSocketProtocol::IsConnected(); }));
+        MsgManager::SetMsgToLuaCbk([this](std::string_view key, std::string_view text) {
+            heard += std::string(key) + " " + std::string(text) + "\n";
+        });
+        BinDatabase::SetLoginOver(true);
+        Start();
+    }
+    ~PurchasesTest() override {
+        IapManager::UnInit();
+        BinDatabase::SetLoginOver(false);
+        MsgManager::UnInit();
+        NetSocketProtocol::UnInit();
+        NetSocketProtocol::ClearRequest();
+        Manager::DestroyManagerObj();
+    }
+
+    template <class Condition>
+    bool Until(Condition condition, double seconds = 60) {
+        for (double passed = 0; passed < seconds; passed += 0.02) {
+            if (condition()) return true;
+            usleep(500);  // the server's time
+            Frames(1, 0.02);
+        }
+        return condition();
+    }
+    void Start() {
+        IapManager::Init();
+        EXPECT_TRUE(Until([] { return IapManager::IsProductListValid(); }));
+        Frames(2);  // the first start asks twice
+    }
+    void Restart() {
+        IapManager::UnInit();
+        Start();
+    }
+    static void SetStore(const std::string& manners) {
+        engine::Device::Change([&](engine::DeviceFacts& facts) { facts.services["store"] = manners; });
+    }
+
+    // "CODE SERVER'S CODE" once it has settled.
+    std::string Buy(const std::string& product, bool retry = false, int64_t project = 7) {
+        const auto step = IapManager::SyncPurchase({.product_id = product, .project_id = project}, retry);
+        EXPECT_TRUE(Until([&] { return step->IsDone(); }));
+        return std::to_string(IapManager::GetLastErrorCode()) + " " +
+               std::to_string(IapManager::GetFailedErrorCode());
+    }
+    std::string Grants() {
+        std::string all;
+        for (const standin::Grant& grant : server.GetShop().Grants().All())
+            all += grant.item + ":" + grant.offer + " ";
+        return all;
+    }
+    // Of the store's books.
+    int Charges(bool consumed) const {
+        if (!Exists("data/store_books.json")) return 0;
+        const ordered_json books = ordered_json::parse(Read("data/store_books.json"));
+        return static_cast<int>(std::count_if(books.begin(), books.end(), [&](const ordered_json& entry) {
+            return entry["consumed"] == consumed;
+        }));
+    }
+    std::string Records(const char* file) const {
+        const std::string path = std::string("data/") + file;
+        return Exists(path) ? ExternalLib::DecryptString(Read(path)) : "{}";
+    }
+    void WriteRecords(const char* file, const std::string& json) {
+        Write(std::string("data/") + file, ExternalLib::EncryptString(json) + "\n");
+    }
+
+    standin::GameServer server;
+    std::string heard;
+};
+
+constexpr const char* kBegun = "iap_record.txt";
+constexpr const char* kLastFailed = "last_failed_iap_record.txt";
+constexpr const char* kAwaiting = "awaiting_confirm_iap_record.txt";
+
+TEST_F(PurchasesTest, EndAsStoreAndServerSay) {
+    const struct {
+        const char* store;
+        int server;  // 0: what the shop says
+        const char* codes;
+        int consumed, kept;  // charges
+    } cases[] = {
+        {"{}", 0, "0 0", 1, 0},
+        {R"({"buy": {"inside": true}, "consume": {"inside": true}})", 0, "0 0", 1, 0},
+        {R"({"buy": {"answers": 2}})", 0, "0 0", 1, 0},
+        {R"({"buy": {"delay": 9}, "consume": {"answers": 0}})", 0, "0 0", 1, 0},
+        {R"({"buy": {"fail": "no money"}})", 0, "10104 0", 0, 0},
+        {R"({"buy": {"fail": "Cancelled"}})", 0, "10104 0", 0, 0},
+        {R"({"buy": {"fail": "user cancelled"}})", 0, "10110 0", 0, 0},
+        {"{}", 37100, "10105 37100", 1, 0},
+        {"{}", 37299, "10105 37299", 1, 0},
+        {"{}", 37099, "10105 37099", 0, 1},
+        {"{}", 37300, "10105 37300", 0, 1},
+        {"{}", 5, "10105 5", 0, 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.store) + std::to_string(c.server));
+        SetStore(c.store);
+        if (c.server) server.SetAnswer("gem_recharge", Answer{c.server}, 1);
+        const int consumed = Charges(true);
+        EXPECT_EQ(Buy("10gems66"), c.codes);
+        EXPECT_EQ(Charges(true) - consumed, c.consumed);
+        EXPECT_EQ(Charges(false), c.kept);
+        EXPECT_EQ(Records(kAwaiting) != "{}", c.kept);
+        EXPECT_EQ(Records(kBegun) != "{}", c.kept);
+        if (!c.kept) continue;
+        // Nothing else can be bought until the server has taken it.
+        EXPECT_EQ(Buy("50gems66").substr(0, 5), "20719");
+        EXPECT_EQ(Buy("10gems66", true), "0 0");
+        EXPECT_EQ(Charges(false), 0);
+    }
+    EXPECT_EQ(Buy("10gems66", true), "10105 37100");
+    EXPECT_EQ(Buy("10gems66"), "0 0");
+    EXPECT_EQ(heard, "");
+}
+
+TEST_F(PurchasesTest, TheServerIsToldWhatTheScriptAskedFor) {
+    UtilUserData::SetUserId(12);
+    IapManager::AsyncPurchase({.product_id = "20gems66",
+                               .project_id = 9'007'199'254'740'993,
+                               .gem_num = 5,
+                               .vip_level = 3,
+                               .store_type = 4,
+                               .store_id = 6,
+                               .extra_json = R"({"a":[1]})",
+                               .recharge_type = 8,
+                               .custom_param = R"({"gems":999,"more":"x"})"},
+                              false);
+    ASSERT_TRUE(Until([] { return !IapManager::IsPurchaseProcessing(); }));
+    const auto request = server.Wait("gem_recharge");
+    ASSERT_TRUE(request);
+    EXPECT_EQ(request->Param("recharge_type"), "8");
+    EXPECT_EQ(request->Param("recharge_info"),
+              R"({"gems":5,"store_type":4,"store_id":6,"pid":9007199254740993,)"
+              R"("need_operate_gem_recharge_uid":12,"extra":{"a":[1]},"more":"x","vip_level":3})");
+    EXPECT_EQ(ordered_json::parse(request->Param("purchase_info"))["item_id"], "20gems66");
+
+    IapManager::AsyncPurchase({.product_id = "10gems66", .custom_param = "[1]"}, false);
+    ASSERT_TRUE(Until([] { return !IapManager::IsPurchaseProcessing(); }));
+    EXPECT_EQ(server.Requests().All().back().command, "operate_log");
+    EXPECT_EQ(Grants(), "20gems66:9007199254740993 10gems66:0 ");
+}
+
+TEST_F(PurchasesTest, WhatWasPaidIsGrantedAtALaterStart) {
+    server.SetAnswer("gem_recharge", Answer{.fault = Fault::Drop});
+    const double begin = engine::Time::RealSinceStart();
+    EXPECT_EQ(Buy("10gems66"), "10105 -1");
+    EXPECT_NEAR(engine::Time::RealSinceStart() - begin, 15.5, 1);
+    server.SetAnswer("operate_gem_recharge", Answer{.return_code = 5}, 1);
+    Restart();
+    ASSERT_TRUE(Until([&] { return Charges(true) == 1; }));
+    EXPECT_EQ(Grants(), "10gems66:7 ");
+    EXPECT_EQ(heard, "user:action_delay_purchase_successs uid:0,gem_num:200\n");
+
+    // The store consumed nothing, or forgot all about it: granted once all the same.
+    for (const char* store : {R"({"consume": {"fail": "later"}})", "{}"}) {
+        SetStore(store);
+        EXPECT_EQ(Buy("20gems66"), "0 0");
+        SetStore("{}");
+        Restart();
+        Until([] { return false; }, 5);
+    }
+    EXPECT_EQ(Grants(), "10gems66:7 20gems66:7 20gems66:7 ");
+    EXPECT_EQ(Charges(false), 0);
+    EXPECT_EQ(Records(kAwaiting), "{}");
+}
+
+TEST_F(PurchasesTest, APaymentThatComesDuringAnotherRequestHasItsTurn) {
+    server.SetAnswer("gem_recharge", Answer{.return_code = 5}, 1);
+    Buy("10gems66");
+    server.SetAnswer("operate_gem_recharge", Answer{.fault = Fault::Drop}, 1);
+    BinDatabase::SetLoginOver(false);
+    Restart();
+    // The first still waits for the login when the second is paid.
+    IapManager::AsyncPurchase({.product_id = "20gems66", .project_id = 8}, false);
+    Frames(5);
+    BinDatabase::SetLoginOver(true);
+    ASSERT_TRUE(Until([] { return !IapManager::IsNormalProcessing(); }));
+    EXPECT_EQ(IapManager::GetLastErrorCode(), 0);
+    ASSERT_TRUE(Until([&] { return Charges(true) == 2; }));
+    EXPECT_EQ(Grants(), "20gems66:8 10gems66:7 ");
+}
+
+TEST_F(PurchasesTest, LostRecordsCostNoGoods) {
+    server.SetAnswer("gem_recharge", Answer{.return_code = 5});
+    for (const std::vector<const char*>& lost :
+         {std::vector{kBegun, kLastFailed}, {kBegun, kLastFailed, kAwaiting}}) {
+        Buy("10gems66");
+        IapManager::UnInit();
+        for (const char* file : lost)
+            Write(std::string("data/") + file, "rubbish");
+        const int consumed = Charges(true);
+        Start();
+        ASSERT_TRUE(Until([&] { return Charges(true) == consumed + 1; }));
+    }
+    EXPECT_EQ(Grants(), "10gems66:7 10gems66:0 ");
+}
+
+TEST_F(PurchasesTest, RecordFilesAreReadRecordByRecord) {
+    const std::string good =
+        R"({"game_time":1,"user_id":2,"seq_no":3,"gem_num":4,"product_id":"p",)"
+        R"("transaction_id":"t","receipt":"r","project_id":5,"package_name":"n","order_id":"o"})";
+    std::string bad = good;
+    bad.replace(bad.find("order_id"), 8, "ordered_");
+    IapManager::UnInit();
+    WriteRecords(kBegun, "{\"a\":" + bad + ",\"p\":" + good + "}");
+    WriteRecords(kAwaiting, R"({"x":)" + good + R"(,"y":)" + good + "}");
+    WriteRecords(kLastFailed, "[1]");
+    IapManager::Init();
+    EXPECT_FALSE(Exists(std::string("data/") + kBegun));
+    EXPECT_FALSE(Exists(std::string("data/") + kLastFailed));
+    ASSERT_TRUE(Until([] { return IapManager::IsProductListValid(); }));
+    // What was begun only serves the next payment for the product.
+    EXPECT_EQ(Records(kBegun), "{}");
+    const ordered_json failed = ordered_json::parse(Records(kLastFailed));
+    EXPECT_EQ(failed["p"]["project_id"], 5);
+    EXPECT_EQ(failed["p"]["vip_level"], 0);
+    EXPECT_FALSE(failed.contains("a"));
+    // Nobody has paid for x or y.
+    ASSERT_TRUE(Until([&] { return Records(kAwaiting) == "{}"; }));
+    EXPECT_EQ(Grants(), "");
+
+    for (const auto& [id, receipt, invalid] : {std::tuple{"", "r", true},
+                                               {"t", "", true},
+                                               {"t", "not exist", true},
+                                               {"t", "not exist ", false},
+                                               {"t", "r", false}})
+        EXPECT_EQ(IapManager::IsIapTransactionInvalid(id, receipt), invalid) << id << receipt;
+}
+
+TEST_F(PurchasesTest, ASubscriptionIsOfferedAtEachStartAndNeverConsumed) {
+    EXPECT_EQ(Buy("30days"), "0 0");
+    for (int i = 0; i < 2; ++i) {
+        Restart();
+        ASSERT_TRUE(Until([&] { return Records(kAwaiting) == "{}"; }));
+    }
+    EXPECT_EQ(Grants(), "30days:7 ");
+    EXPECT_EQ(Charges(false), 1);
+    EXPECT_EQ(heard, "");
+}
+
+TEST_F(PurchasesTest, TheProductListIsAskedForUntilItComes) {
+    IapManager::UnInit();
+    SetStore(R"({"inventory": {"fail": "offline"}})");
+    const engine::LogCapture log;
+    IapManager::Init();
+    Frames(205, 0.1);
+    EXPECT_EQ(IapManager::GetLastErrorCode(), 10102);
+    // Two at the start, then one each five seconds.
+    EXPECT_EQ(log.Count("queryInventoryFailedEvent: offline"), 2 + 4);
+    EXPECT_EQ(Buy("10gems66"), "10102 0");
+    SetStore("{}");
+    EXPECT_TRUE(Until([] { return IapManager::IsProductListValid(); }, 6));
+}
+
+TEST_F(PurchasesTest, NoLogHoldsAToken) {
+    const engine::LogCapture log;
+    server.SetAnswer("gem_recharge", Answer{.return_code = 5}, 1);
+    Buy("10gems66");
+    Restart();
+    ASSERT_TRUE(Until([&] { return Charges(true) == 1; }));
+    const std::string token = server.GetShop().Grants().All().at(0).token;
+    EXPECT_FALSE(log.Contains(token));
+    EXPECT_EQ(server.Requests().Count([&](const standin::GameRequest& request) {
+        return request.command == "operate_log" && request.message.find(token) != std::string::npos;
+    }),
+              0u);
+}
+
+TEST_F(PurchasesTest, ProductsHaveTheirWorthAndTheirNames) {
+    const struct {
+        const char* product;
+        BACKSTAGE_SELECT_TYPE environment;
+        bool is_release;
+        const char* name;
+        int32_t gems;
+    } cases[] = {
+        {"7days", BACKSTAGE_SELECT_TYPE::dev, true, "40007days", 0},
+        {"7days", BACKSTAGE_SELECT_TYPE::test, false, "20007days", 0},
+        {"30days", BACKSTAGE_SELECT_TYPE::num, false, "3030days", 0},
+        {"30days", BACKSTAGE_SELECT_TYPE::prod, false, "30days", 0},
+        {"wood", BACKSTAGE_SELECT_TYPE::dev, false, "wood", 0},
+        {"665gems66", BACKSTAGE_SELECT_TYPE::dev, false, "665gems66", 12000},
+        {"25gems", BACKSTAGE_SELECT_TYPE::dev, false, "25gems", 250},
+        {"manygems", BACKSTAGE_SELECT_TYPE::dev, true, "manygems", 0},
+    };
+    for (const auto& c : cases) {
+        Const::IS_RELEASE = c.is_release;
+        UrlReplaceModel::BACKSTAGE_SELECT = c.environment;
+        EXPECT_EQ(IapManager::GetEnvProductId(c.product), c.name);
+        EXPECT_EQ(IapManager::GetGemByProductId(c.product), c.gems) << c.product;
+    }
+    EXPECT_EQ(IapManager::GetProductByGems(400)->productIdentifier, "20gems66");
+    EXPECT_FALSE(IapManager::GetProductByGems(415));
+    EXPECT_EQ(IapManager::RealGemsToPrice(415), 1.99f);
+    EXPECT_EQ(IapManager::RealGemsToPrice(400), 0.99f);
+    EXPECT_EQ(IapManager::GetProductFormattedPrice("none"), "0");
+}
+
+}  // namespace
+}  // namespace game
