@@ -66,6 +66,7 @@ class PurchasesTest : public ClientTest {
     }
     void Restart() {
         IapManager::UnInit();
+        NetSocketProtocol::ClearRequest();
         Start();
     }
     static void SetStore(const std::string& manners) {
@@ -178,7 +179,7 @@ TEST_F(PurchasesTest, TheServerIsToldWhatTheScriptAskedFor) {
 }
 
 TEST_F(PurchasesTest, WhatWasPaidIsGrantedAtALaterStart) {
-    server.SetAnswer("gem_recharge", Answer{.fault = Fault::Drop});
+    server.SetAnswer("gem_recharge", Answer{.fault = Fault::Drop}, 1);
     const double begin = engine::Time::RealSinceStart();
     EXPECT_EQ(Buy("10gems66"), "10105 -1");
     EXPECT_NEAR(engine::Time::RealSinceStart() - begin, 15.5, 1);
@@ -204,7 +205,7 @@ TEST_F(PurchasesTest, WhatWasPaidIsGrantedAtALaterStart) {
 TEST_F(PurchasesTest, APaymentThatComesDuringAnotherRequestHasItsTurn) {
     server.SetAnswer("gem_recharge", Answer{.return_code = 5}, 1);
     Buy("10gems66");
-    server.SetAnswer("operate_gem_recharge", Answer{.fault = Fault::Drop}, 1);
+    server.SetAnswer("operate_gem_recharge", Answer{.return_code = 5}, 1);
     BinDatabase::SetLoginOver(false);
     Restart();
     // The first still waits for the login when the second is paid.
@@ -240,7 +241,11 @@ TEST_F(PurchasesTest, RecordFilesAreReadRecordByRecord) {
     bad.replace(bad.find("order_id"), 8, "ordered_");
     IapManager::UnInit();
     WriteRecords(kBegun, "{\"a\":" + bad + ",\"p\":" + good + "}");
-    WriteRecords(kAwaiting, R"({"x":)" + good + R"(,"y":)" + good + "}");
+    const auto paid = [&](const char* id) {
+        return "\"" + std::string(id) +
+               "\":" + std::string(good).replace(good.find("\"t\""), 3, "\"" + std::string(id) + "\"");
+    };
+    WriteRecords(kAwaiting, "{" + paid("x") + "," + paid("y") + "}");
     WriteRecords(kLastFailed, "[1]");
     IapManager::Init();
     EXPECT_FALSE(Exists(std::string("data/") + kBegun));
@@ -280,7 +285,7 @@ TEST_F(PurchasesTest, TheProductListIsAskedForUntilItComes) {
     SetStore(R"({"inventory": {"fail": "offline"}})");
     const engine::LogCapture log;
     IapManager::Init();
-    Frames(205, 0.1);
+    Frames(215, 0.1);
     EXPECT_EQ(IapManager::GetLastErrorCode(), 10102);
     // Two at the start, then one each five seconds.
     EXPECT_EQ(log.Count("queryInventoryFailedEvent: offline"), 2 + 4);

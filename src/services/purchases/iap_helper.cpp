@@ -105,7 +105,10 @@ void AndroidIapHelper::RequestProductList() {
 void AndroidIapHelper::billingSupportedEvent() {
     Track("[IAP_TRACK][SDK_EVENT] billingSupportedEvent, billing is supported on the device.");
     Store::Get().is_supported = true;
-    if (IsProductListValid()) return;
+    if (IsProductListValid()) {
+        m_is_initing = false;  // there is nothing to wait for
+        return;
+    }
     if (!GloableIsRequestingProductList) RequestProductList();
     Store::Get().QueryInventory(m_product_id_list);
 }

@@ -234,13 +234,15 @@ std::optional<InviteResult> DecodeInviteResult(const std::string& raw) {
         Log::Warning("FacebookSDKManager : to list is not exist");
     } else if (!to) {
         Log::Warning("FacebookSDKManager : the value of key(to) is null , result : " + raw);
-    } else if (const size_t comma = to->find(','); comma == 0 || comma == std::string::npos) {
+    } else if (to->starts_with(',')) {
         result.to_ids = {*to};
     } else {
-        for (size_t at = 0; at != std::string::npos + 1;) {
-            const size_t end = to->find(',', at);
-            result.to_ids.push_back(to->substr(at, end - at));
-            at = end + 1;
+        result.to_ids = {""};
+        for (const char c : *to) {
+            if (c == ',')
+                result.to_ids.emplace_back();
+            else
+                result.to_ids.back() += c;
         }
     }
     return result;
