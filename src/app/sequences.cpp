@@ -3,6 +3,7 @@
 #include "app/game_main.h"
 #include "app/zr_util.h"
 #include "audio_fx/sound_manager.h"
+#include "battle/field/describe_field.h"
 #include "core/bus/bin_database.h"
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
@@ -28,6 +29,7 @@
 #include "platform/engine/asset.h"
 #include "platform/engine/describe.h"
 #include "platform/engine/scene.h"
+#include "platform/paths/paths.h"
 #include "platform/script/looper.h"
 #include "platform/services/crash_service.h"
 #include "platform/services/describe.h"
@@ -64,6 +66,7 @@ void DescribeAllClasses() {
     engine::DescribeScriptRuntime();
     engine::DescribeToolkit();
     engine::DescribeTween();
+    engine::DescribePaths();
     engine::DescribeServices();
     DescribeCore();
     DescribeFiles();
@@ -75,6 +78,7 @@ void DescribeAllClasses() {
     DescribeAudio();
     DescribeUi();
     DescribeWorldMap();
+    DescribeBattleField();
     DescribeSupport();
     DescribePurchases();
     DescribeAdverts();

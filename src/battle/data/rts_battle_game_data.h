@@ -57,9 +57,13 @@ class RTSBattleGameData {
     static void InitDictionary(std::unique_ptr<Index<Row>>& index, const Rows& rows) {
         if (index) return;
         index = std::make_unique<Index<Row>>();
-        for (const Row& row : rows)
-            if (!index->insert_or_assign(row.id(), &row).second) WarnRepeated(row.GetTypeName(), row.id());
+        for (const Row& row : rows) {
+            const int32_t id = GetIntProperty(row, "id");
+            if (!index->insert_or_assign(id, &row).second) WarnRepeated(id);
+        }
     }
+    // Raises an error when the row has no such property, or one of another kind.
+    static int32_t GetIntProperty(const google::protobuf::Message& row, const std::string& property);
 
     // Position in a row's list; 0 beyond its end.
     static int32_t At(const google::protobuf::RepeatedField<int32_t>& list, int position) {
@@ -68,7 +72,7 @@ class RTSBattleGameData {
 
   private:
     static bool Decode(const std::string& name, google::protobuf::MessageLite& table);
-    static void WarnRepeated(const std::string& type, int id);
+    static void WarnRepeated(int id);
 };
 
 }  // namespace game

@@ -45,6 +45,21 @@ class RTSBattleUtil {
     static std::string GetBuildingBasePrefabName(int32_t id, int32_t terrain_id);
     static std::string GetTroopPrefabName(int32_t id);
 
+    // The models of a level stand in its scene: these load nothing, and never call back.
+    using ModelHandler = std::function<void(const engine::Value& parameter, Transform* model)>;
+    static void LoadBattleScenePrefab(const std::string& name, const ModelHandler& handler,
+                                      const engine::Value& parameter, Transform* parent,
+                                      const std::string& default_name) {}
+    static void LoadBuildingPrefab(const RTSBattleBuilding& building, const ModelHandler& handler,
+                                   const engine::Value& parameter, Transform* parent);
+    static void LoadTroopPrefab(const RTSBattleTroop& troop, const ModelHandler& handler,
+                                const engine::Value& parameter, Transform* parent);
+
+    template <class T>
+    static T Clone(const T& source) {
+        return source;
+    }
+
     // None when neither the level nor the one that stands in for missing ones exists.
     static std::shared_ptr<RTSBattleLevel> ReadBattleLevel(int32_t level_id);
     static void ReadBattleLevelConfig(const std::function<void(RTSBattleLevelConfig&)>& callback);

@@ -60,8 +60,8 @@ class AILerpCustom : public engine::Component {
 
     Vector3 Position() const;
     Quaternion Rotation() const;
-    float RemainingDistance() const;
-    void SetRemainingDistance(float distance);
+    float RemainingDistance() const { return interpolator.RemainingDistance(); }
+    void SetRemainingDistance(float distance) { interpolator.SetRemainingDistance(distance); }
     bool ReachedDestination() const;
     bool HasPath() const { return interpolator.IsValid(); }
     bool PathPending() const { return !m_can_search_again; }

@@ -166,4 +166,9 @@ const TableItem& Database::GetTable(const std::string& name, bool pop) {
     return snapshot;
 }
 
+void Database::DropData(const std::string& name) {
+    const auto snapshot = s_snapshots.find(name);
+    if (snapshot != s_snapshots.end()) std::string().swap(snapshot->second.m_data);
+}
+
 }  // namespace game

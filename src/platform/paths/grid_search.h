@@ -28,6 +28,10 @@ class GridSearch {
         uint32_t total;
         uint32_t cost;
         int32_t node;
+        // Of equal ones, that which has come farther.
+        bool Before(const Candidate& other) const {
+            return total != other.total ? total < other.total : cost > other.cost;
+        }
     };
 
     void Push(Candidate candidate);

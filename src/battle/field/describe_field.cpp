@@ -1,0 +1,41 @@
+#include "battle/field/describe_field.h"
+
+#include "battle/data/rts_battle_config.h"
+#include "battle/data/rts_battle_level.h"
+#include "battle/field/ai_lerp_custom.h"
+#include "battle/field/begin_fire.h"
+#include "battle/field/curve_movers.h"
+#include "platform/engine/class.h"
+
+namespace game {
+
+using engine::Class;
+using engine::Component;
+
+void Describe(Class<AILerpCustom>& c) {
+    c.Base<Component>();
+}
+void Describe(Class<RTSBackCarCurveComponent>& c) {
+    c.Base<Component>();
+}
+void Describe(Class<RTSBattleCurveMgr>& c) {
+    c.Base<Component>();
+}
+
+void Describe(Class<BeginFire>& c) {
+    c.Base<Component>()
+        .Field("gb", &BeginFire::gb)
+        .Field("gbname", &BeginFire::gbname)
+        .Method("Fire", &BeginFire::Fire);
+}
+
+void DescribeBattleField() {
+    Class<AILerpCustom>();
+    Class<BeginFire>();
+    Class<RTSBackCarCurveComponent>();
+    Class<RTSBattleCurveMgr>();
+    DescribeBattleConfig();
+    DescribeBattleLevels();
+}
+
+}  // namespace game
