@@ -262,8 +262,7 @@ void Describe(engine::Class<Config>& c) {
 }
 
 void DescribeBattleConfig() {
-    engine::Class<Config::CommanderAttackDelayTime>();
-    engine::Class<Config>();
+    engine::DescribeAll<Config::CommanderAttackDelayTime, Config>();
 }
 
 }  // namespace game

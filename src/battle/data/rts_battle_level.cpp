@@ -113,13 +113,8 @@ void Describe(engine::Class<RTSBattleLevelConfig>& c) {
 }
 
 void DescribeBattleLevels() {
-    engine::Class<RTSBattleBuilding>();
-    engine::Class<RTSBattleTroop>();
-    engine::Class<RTSPatrolRoutine>();
-    engine::Class<RTSDispatchArea>();
-    engine::Class<RTSExtraItem>();
-    engine::Class<RTSBattleLevel>();
-    engine::Class<RTSBattleLevelConfig>();
+    engine::DescribeAll<RTSBattleBuilding, RTSBattleTroop, RTSPatrolRoutine, RTSDispatchArea, RTSExtraItem,
+                        RTSBattleLevel, RTSBattleLevelConfig>();
 }
 
 }  // namespace game

@@ -30,10 +30,7 @@ void Describe(Class<BeginFire>& c) {
 }
 
 void DescribeBattleField() {
-    Class<AILerpCustom>();
-    Class<BeginFire>();
-    Class<RTSBackCarCurveComponent>();
-    Class<RTSBattleCurveMgr>();
+    engine::DescribeAll<AILerpCustom, BeginFire, RTSBackCarCurveComponent, RTSBattleCurveMgr>();
     DescribeBattleConfig();
     DescribeBattleLevels();
 }

@@ -183,9 +183,7 @@ void Describe(Class<PathStraightener>& c) {
 }
 
 void DescribePaths() {
-    Class<GridGraphSource>();
-    Class<Seeker>();
-    Class<PathStraightener>();
+    DescribeAll<GridGraphSource, Seeker, PathStraightener>();
 }
 
 }  // namespace engine
