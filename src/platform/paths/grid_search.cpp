@@ -1,7 +1,7 @@
 #include "platform/paths/grid_search.h"
 
 #include <algorithm>
-#include <array>
+#include <bit>
 #include <cstdlib>
 
 namespace engine {
@@ -13,37 +13,29 @@ constexpr uint32_t kAcross = 1414;
 
 }  // namespace
 
-void GridSearch::Push(Candidate candidate) {
-    m_open.push_back(candidate);
-    size_t at = m_open.size() - 1;
-    while (at > 0) {
-        size_t parent = (at - 1) / 4;
-        if (!candidate.Before(m_open[parent])) break;
-        m_open[at] = m_open[parent];
-        at = parent;
-    }
-    m_open[at] = candidate;
+void GridSearch::Push(uint32_t total, int node, uint32_t cost) {
+    const uint32_t bucket = total % kBuckets;
+    uint64_t& filled = m_filled[bucket / 64];
+    const uint64_t bit = uint64_t{1} << bucket % 64;
+    m_candidates.push_back({node, cost, filled & bit ? m_buckets[bucket] : -1});
+    m_buckets[bucket] = static_cast<int32_t>(m_candidates.size()) - 1;
+    filled |= bit;
 }
 
-GridSearch::Candidate GridSearch::Pop() {
-    const Candidate best = m_open.front();
-    const Candidate last = m_open.back();
-    m_open.pop_back();
-    const size_t count = m_open.size();
-    for (size_t at = 0; count > 0;) {
-        size_t child = at * 4 + 1;
-        const size_t end = std::min(child + 4, count);
-        size_t least = child;
-        for (++child; child < end; ++child)
-            if (m_open[child].Before(m_open[least])) least = child;
-        if (least >= count || !m_open[least].Before(last)) {
-            m_open[at] = last;
-            break;
-        }
-        m_open[at] = m_open[least];
-        at = least;
+int GridSearch::Pop(uint32_t& total) {
+    uint32_t bucket = total % kBuckets;
+    uint64_t filled = m_filled[bucket / 64] >> bucket % 64;
+    for (size_t looked = 0; filled == 0; ++looked) {
+        if (looked > m_filled.size()) return -1;
+        bucket = (bucket / 64 + 1) * 64 % kBuckets;
+        filled = m_filled[bucket / 64];
     }
-    return best;
+    bucket += static_cast<uint32_t>(std::countr_zero(filled));
+    total += (bucket - total) % kBuckets;
+    const int32_t first = m_buckets[bucket];
+    m_buckets[bucket] = m_candidates[static_cast<size_t>(first)].next;
+    if (m_buckets[bucket] < 0) m_filled[bucket / 64] &= ~(uint64_t{1} << bucket % 64);
+    return first;
 }
 
 const std::vector<int>& GridSearch::Find(const GridGraph& graph, int start, int end, uint32_t mask) {
@@ -65,11 +57,13 @@ const std::vector<int>& GridSearch::Find(const GridGraph& graph, int start, int 
         return std::max(aside, ahead) * kStraight + std::min(aside, ahead) * (kAcross - kStraight);
     };
 
-    m_open.clear();
+    m_candidates.clear();
+    m_filled.fill(0);
     m_nodes[static_cast<size_t>(start)] = {m_search, 0, -1, false};
-    Push({rest(start % width, start / width), 0, start});
-    while (!m_open.empty()) {
-        const Candidate at = Pop();
+    uint32_t total = rest(start % width, start / width);
+    Push(total, start, 0);
+    for (int first = Pop(total); first >= 0; first = Pop(total)) {
+        const Candidate at = m_candidates[static_cast<size_t>(first)];
         Node& node = m_nodes[static_cast<size_t>(at.node)];
         if (node.closed) continue;  // a shorter way led there since
         node.closed = true;
@@ -83,7 +77,7 @@ const std::vector<int>& GridSearch::Find(const GridGraph& graph, int start, int 
             Node& next = m_nodes[static_cast<size_t>(to)];
             if (next.search == m_search && (next.closed || next.cost <= cost)) return;
             next = {m_search, cost, at.node, false};
-            Push({cost + rest(to_x, to_z), cost, to});
+            Push(cost + rest(to_x, to_z), to, cost);
         };
         const bool left = x > 0 && graph.MayEnter(at.node - 1, mask);
         const bool right = x + 1 < width && graph.MayEnter(at.node + 1, mask);

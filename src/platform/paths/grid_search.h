@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -24,21 +25,24 @@ class GridSearch {
         int32_t from = -1;
         bool closed = false;
     };
+    // A node to look at, with the way that led there.
     struct Candidate {
-        uint32_t total;
-        uint32_t cost;
         int32_t node;
-        // Of equal ones, that which has come farther.
-        bool Before(const Candidate& other) const {
-            return total != other.total ? total < other.total : cost > other.cost;
-        }
+        uint32_t cost;
+        int32_t next;  // in its bucket
     };
 
-    void Push(Candidate candidate);
-    Candidate Pop();
+    // Whole ways grow by less than kBuckets from one node to the next, so each length among those that wait
+    // has a bucket of its own: nothing needs sorting.
+    static constexpr uint32_t kBuckets = 4096;
+
+    void Push(uint32_t total, int node, uint32_t cost);
+    int Pop(uint32_t& total);  // of the shortest; the last to come of equals. -1: none is left
 
     std::vector<Node> m_nodes;
-    std::vector<Candidate> m_open;
+    std::vector<Candidate> m_candidates;
+    std::array<int32_t, kBuckets> m_buckets;            // the first candidate of each
+    std::array<uint64_t, kBuckets / 64> m_filled = {};  // a bit for each bucket that has one
     std::vector<int> m_way;
     uint32_t m_search = 0;
     int m_visited = 0;
