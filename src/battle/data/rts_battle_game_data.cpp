@@ -2,9 +2,11 @@
 
 #include <set>
 
+#include "battle/control/battle_scene_mgr.h"
 #include "core/bus/bin_database.h"
 #include "core/files/file_util.h"
 #include "core/logs/debuger.h"
+#include "platform/engine/scene_object.h"
 #include "platform/system/device.h"
 #include "platform/system/error.h"
 
@@ -36,7 +38,7 @@ int32_t BuildingAttribute(int id, int position) {
 }  // namespace
 
 bool Data::Decode(const std::string& name, google::protobuf::MessageLite& table) {
-    if (UsesTestFiles) {
+    if (BattleSceneMgr::IsSimulator) {
         const auto bytes = CFileUtil::LoadFileBytes(engine::Device::Facts()->application_folder +
                                                     "/ResourceDev/TestData/ByteData/" + name + ".bytes");
         if (!bytes) return false;

@@ -27,9 +27,6 @@ class RTSBattleGameData {
         std::vector<int32_t> building_counter;
     };
 
-    // Reads files below the data folder instead of the server's tables. Set by the simulator.
-    static inline bool UsesTestFiles = false;
-
     // None while the server has not sent the table, or something else.
     static const game_main::game_building_rpg* GetBuildingRPG();
     static const game_main::game_troop_rpg* GetTroopRPG();

@@ -3,6 +3,7 @@
 #include "battle/data/rts_battle_config.h"
 #include "battle/data/rts_battle_level.h"
 #include "battle/field/ai_lerp_custom.h"
+#include "battle/field/ai_path_custom.h"
 #include "battle/field/begin_fire.h"
 #include "battle/field/curve_movers.h"
 #include "platform/engine/class.h"
@@ -14,6 +15,14 @@ using engine::Component;
 
 void Describe(Class<AILerpCustom>& c) {
     c.Base<Component>();
+}
+void Describe(Class<AIPathCustom>& c) {
+    c.Base<AILerpCustom>()
+        .Field("maxSpeed", &AIPathCustom::maxSpeed)
+        .Field("maxAcceleration", &AIPathCustom::maxAcceleration)
+        .Field("slowdownDistance", &AIPathCustom::slowdownDistance)
+        .Field("pickNextWaypointDist", &AIPathCustom::pickNextWaypointDist)
+        .Field("endReachedDistance", &AIPathCustom::endReachedDistance);
 }
 void Describe(Class<RTSBackCarCurveComponent>& c) {
     c.Base<Component>();
@@ -30,7 +39,7 @@ void Describe(Class<BeginFire>& c) {
 }
 
 void DescribeBattleField() {
-    engine::DescribeAll<AILerpCustom, BeginFire, RTSBackCarCurveComponent, RTSBattleCurveMgr>();
+    engine::DescribeAll<AILerpCustom, AIPathCustom, BeginFire, RTSBackCarCurveComponent, RTSBattleCurveMgr>();
     DescribeBattleConfig();
     DescribeBattleLevels();
 }

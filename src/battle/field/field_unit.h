@@ -42,6 +42,7 @@ class FieldUnit : public engine::Component {
     static inline const engine::Vector3 InvalidPos{1000, 1000, 1000};  // stands for no position
 
     virtual EnumAICharacterType GetCharacterType() const = 0;
+    virtual EnumAICharacterState GetCurState() const = 0;
     virtual int GetWidth() const = 0;   // cells of its footprint along x
     virtual int GetHeight() const = 0;  // along z
     Footprint GetFootprint() const;

@@ -1,8 +1,10 @@
 #include "battle/field/ai_lerp_custom.h"
 
+#include "battle/field/ai_path_custom.h"
 #include "battle/field/curve_movers.h"
 #include "field_test.h"
 #include "platform/system/error.h"
+#include "platform/system/random.h"
 
 namespace game {
 namespace {
@@ -132,6 +134,26 @@ TEST_F(Followers, TakeReadyMadePaths) {
     EXPECT_FLOAT_EQ(follower.interpolator.EndPoint().x, 12);
 }
 
+TEST_F(Followers, WithWeightSpeedUpAndSlowDown) {
+    engine::SceneObject* object = engine::SceneObject::Create("walker");
+    object->GetTransform().SetPosition({10, 0, 10});
+    object->Add<engine::Seeker>();
+    auto* follower = object->Add<AIPathCustom>();
+    follower->SetTargetReachedCallback([this] { events += "there "; });
+    follower->destination = {10, 0, 30};
+    float fastest = 0, first = 0;
+    for (int i = 0; i < 200; ++i) {
+        Frames(1, 0.05);
+        fastest = std::max(fastest, follower->Velocity().Length());
+        if (first == 0) first = fastest;
+    }
+    EXPECT_LT(first, 1);
+    EXPECT_NEAR(fastest, 3, 0.01f);
+    EXPECT_EQ(follower->Velocity(), Vector3());
+    EXPECT_NEAR(follower->Position().z, 30, 0.6f);
+    EXPECT_EQ(events, "there ");
+}
+
 TEST_F(Followers, SurviveWhatTheirCallbacksDo) {
     AILerpCustom& follower = NewFollower();
     follower.targetReachedCallback = [&] {
@@ -142,6 +164,37 @@ TEST_F(Followers, SurviveWhatTheirCallbacksDo) {
     Walk(follower, {10, 0, 11});
     Frames(20);
     EXPECT_EQ(events, "path starts reached ");
+}
+
+// A battle can be played again from its seed.
+TEST_F(Followers, GoTheSameWaysAgain) {
+    std::string runs[2];
+    for (std::string& run : runs) {
+        engine::Random::Seed(77);
+        std::vector<AILerpCustom*> crowd;
+        int frame = 0;
+        for (int i = 0; i < 30; ++i) {
+            crowd.push_back(&NewFollower({static_cast<float>(i) * 3 + 1, 0, 1}));
+            crowd.back()->pathCompleteCallback = [&, i](const std::vector<Vector3>& points) {
+                run += std::to_string(i) + ":" + std::to_string(frame) + "x" + std::to_string(points.size()) +
+                       " ";
+                crowd[static_cast<size_t>(i)]->SetCanMove(true);
+            };
+        }
+        for (; frame < 100; ++frame) {
+            if (frame % 10 == 0)
+                for (AILerpCustom* follower : crowd)
+                    Walk(*follower,
+                         {engine::Random::Range(0.0f, 99.0f), 0, engine::Random::Range(0.0f, 99.0f)});
+            Frames(1);
+        }
+        for (AILerpCustom* follower : crowd) {
+            run +=
+                std::to_string(follower->Position().x) + "," + std::to_string(follower->Position().z) + " ";
+            engine::Scene::DestroyNow(&follower->Owner());
+        }
+    }
+    EXPECT_EQ(runs[0], runs[1]);
 }
 
 TEST_F(Followers, CurvesEndWhereTheyShould) {

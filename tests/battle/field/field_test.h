@@ -18,6 +18,7 @@ namespace game {
 class StandingUnit : public FieldUnit {
   public:
     EnumAICharacterType type = EnumAICharacterType::Solider;
+    EnumAICharacterState state = EnumAICharacterState::Idle;
     int width = 1, height = 1, range = 1;
     int32_t mask = 1;
     std::shared_ptr<AStarMap> map;
@@ -25,6 +26,7 @@ class StandingUnit : public FieldUnit {
     AttackPoint* held = nullptr;
 
     EnumAICharacterType GetCharacterType() const override { return type; }
+    EnumAICharacterState GetCurState() const override { return state; }
     int GetWidth() const override { return width; }
     int GetHeight() const override { return height; }
     AStarMap* GetAStarMap() const override { return map.get(); }
