@@ -140,7 +140,9 @@ TEST_F(Followers, WithWeightSpeedUpAndSlowDown) {
     object->Add<engine::Seeker>();
     auto* follower = object->Add<AIPathCustom>();
     follower->SetTargetReachedCallback([this] { events += "there "; });
-    follower->destination = {10, 0, 30};
+    follower->canSearch = false;
+    Frames(1);
+    Walk(*follower, {10, 0, 30});
     float fastest = 0, first = 0;
     for (int i = 0; i < 200; ++i) {
         Frames(1, 0.05);
