@@ -34,6 +34,7 @@
 #include "platform/services/crash_service.h"
 #include "platform/services/describe.h"
 #include "platform/toolkit/describe.h"
+#include "platform/toolkit/ui_label.h"
 #include "platform/tween/tween.h"
 #include "resources/asset_update_manager.h"
 #include "resources/describe_content.h"
@@ -51,6 +52,8 @@
 #include "services/support.h"
 #include "ui/api/zrui.h"
 #include "ui/describe_ui.h"
+#include "ui/text/default_emoji_provider.h"
+#include "ui/text/plugin_msg_handler.h"
 #include "ui/windows/ui_camera_maneger.h"
 #include "ui/windows/window_manager.h"
 #include "world/map/describe_world_map.h"
@@ -108,6 +111,8 @@ void TieLayers() {
         NetSelectionMgr::GetNextEndPoint(host, port);
         return !host.empty() && port != 0;
     });
+    engine::UILabel::filterText = [](const std::string& text) { return ZRUtil::FilterEmoji(text); };
+    engine::UILabel::sharedEmojiProvider = DefaultEmojiProvider::instance;
     UICameraManeger::OperateLog = LogUtil::OperateLog;
     ErrorCtl::QuitGame = ZRUtil::Quit;
     LoadingCtl::InitPurchases = IapManager::Init;
@@ -137,6 +142,7 @@ Manager::Sequences Order() {
         {"UDPSender", UDPSender::Init},
         {"BuglyReportManager", [] { BuglyReportManager::Init(Manager::Helper()); }},
         {"SoundManager", SoundManager::Init},
+        {"PluginMsgHandler", [] { Manager::Helper().GetOrAdd<PluginMsgHandler>(); }},
     };
     order.uninit = {
         {"ProxyDeepLinkManager", ProxyDeepLinkManager::UnInit},

@@ -20,6 +20,7 @@
 #include "platform/engine/input.h"
 #include "platform/engine/loop.h"
 #include "platform/script/script_state.h"
+#include "platform/services/edit_plugin.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
@@ -29,6 +30,7 @@
 #include "screens/loading_view.h"
 #include "ui/api/ui_util.h"
 #include "ui/input/on_click_handle.h"
+#include "ui/text/native_edit_box.h"
 #include "ui/windows/ui_camera_maneger.h"
 #include "ui/windows/window_manager.h"
 
@@ -75,6 +77,13 @@ std::vector<SceneObject*> OpenWindows() {
     for (const auto& [depth, window] : windows)
         sorted.push_back(window);
     return sorted;
+}
+
+// Whether keys are letters now, for an input or for a text field of the device.
+bool IsTyping() {
+    const SceneObject* selected = engine::UICamera::SelectedObject();
+    const auto* input = selected ? selected->Get<engine::UIInput>() : nullptr;
+    return engine::EditPlugin::Get().IsTyping() || (input && !input->edit_box);
 }
 
 }  // namespace
@@ -198,8 +207,7 @@ std::string TerminalView::Footer() const {
         std::ranges::replace(name, '_', ' ');
         line += "♪ " + name + "    ";
     }
-    const SceneObject* selected = engine::UICamera::SelectedObject();
-    if (selected && selected->Get<engine::UIInput>())
+    if (IsTyping())
         line += "type; Enter leaves the field";
     else if (!m_touchables.empty())
         line += "number keys press buttons, Ctrl-C leaves";
@@ -275,8 +283,9 @@ void TerminalView::ReadKeys() {
             m_keys += key;
     }
     // Pasted text comes at once, but what a key does is only there in the next frame.
-    const SceneObject* selected = engine::UICamera::SelectedObject();
-    const bool types = selected && selected->Get<engine::UIInput>();
+    // So they wait for a touch to arrive and for a text field to open.
+    if (Time::FrameCount() < m_next_key_frame || NativeEditBox::IsHandling()) return;
+    const bool types = IsTyping();
     const size_t end = types ? m_keys.find_first_of("\t\n") : 0;
     if (end > 0) {
         std::string text = m_keys.substr(0, end);
@@ -286,7 +295,9 @@ void TerminalView::ReadKeys() {
     } else if (!m_keys.empty()) {
         const char key = m_keys.front();
         m_keys.erase(0, 1);
-        if (types)
+        if (engine::EditPlugin::Get().IsTyping())
+            engine::Input::Type("\n");
+        else if (types)
             engine::UICamera::Select(nullptr);
         else if (key >= '1' && key <= '9')
             Touch(static_cast<size_t>(key - '1'));
@@ -300,6 +311,8 @@ void TerminalView::Touch(size_t number) {
     if (!camera) return;
     const engine::Vector3 place = camera->WorldToScreen(target->GetTransform().Position());
     engine::Input::Release(engine::Input::Press({place.x, place.y}));
+    constexpr int kTouchFrames = 4;
+    m_next_key_frame = Time::FrameCount() + kTouchFrames;
 }
 
 }  // namespace game

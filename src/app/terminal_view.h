@@ -38,6 +38,7 @@ class TerminalView {
     bool m_is_terminal = false;
     bool m_reads_keys = false;
     std::string m_keys;  // pressed and not yet used
+    int m_next_key_frame = 0;
     int m_columns = 80, m_rows = 24;
     double m_next = 0;
     std::vector<std::string> m_shown;

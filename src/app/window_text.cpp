@@ -9,6 +9,7 @@
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_root.h"
 #include "ui/input/on_click_handle.h"
+#include "ui/text/native_edit_box.h"
 
 namespace game {
 namespace {
@@ -99,6 +100,11 @@ std::vector<std::string> Wrap(const std::string& text, int columns) {
     return lines;
 }
 
+const SceneObject* EditedField() {
+    const SceneObject* edited = NativeEditBox::Edited();
+    return edited ? edited : engine::UICamera::SelectedObject();
+}
+
 std::string Coloured(const std::string& text, const char* code, const WindowText::Style& style) {
     return style.is_coloured ? std::string("\033[") + code + "m" + text + "\033[0m" : text;
 }
@@ -147,7 +153,7 @@ WindowText::WindowText(const SceneObject& window, const Style& style) {
                              std::string(static_cast<size_t>(std::max(24 - ColumnsOf(text), 1)), '_') + "]"
                        : "[" + key + text + " ]";
             const bool is_lit =
-                piece.touchable == (piece.is_field ? engine::UICamera::SelectedObject() : style.pressed);
+                piece.touchable == (piece.is_field ? EditedField() : style.pressed);
             colour = is_lit ? "1;30;42" : piece.is_field ? "4" : "7";
         }
         const std::vector<std::string> parts =

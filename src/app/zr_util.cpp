@@ -44,6 +44,7 @@
 #include "resources/res_mgr.h"
 #include "services/analytics.h"
 #include "services/support.h"
+#include "ui/text/native_edit_box.h"
 
 namespace game {
 namespace {
@@ -294,6 +295,12 @@ void DescribeDevice(engine::Class<ZRUtil>& c) {
         .Static("GetScreenSafeArea",
                 [] {
                     return engine::Rectangle{0, 0, engine::Screen::Size().x, engine::Screen::Size().y};
+                })
+        .Static("GetKeyboardHeight", &PluginMsgHandler::KeyboardHeight)
+        .Static("SetNativeEditRect",
+                [](Transform* trans, Transform* target) {
+                    auto* box = trans ? trans->Owner().Get<NativeEditBox>() : nullptr;
+                    if (box) box->SetRectNative(target);
                 })
         .Static("IsLowProfileDevice", &Util::IsLowProfileDevice)
         .Static("IsMediumProfileDevice", &Util::IsMediumProfileDevice)

@@ -3,9 +3,12 @@
 #include "platform/engine/scene_object.h"
 #include "ui/input/on_click_handle.h"
 #include "ui/input/on_click_poly_handle.h"
+#include "ui/input/on_scene_event_handle.h"
 #include "ui/input/on_ui_event_handle.h"
 #include "ui/input/scene_camera.h"
 #include "ui/lists/describe_lists.h"
+#include "ui/text/describe_text.h"
+#include "ui/widgets/describe_widgets.h"
 #include "ui/windows/window_base_ctl.h"
 #include "ui/windows/window_views.h"
 
@@ -119,14 +122,22 @@ void Describe(Class<OnClickPolyHandle>& c) {
         .Method("OnPress", &OnClickPolyHandle::OnPress);
 }
 
+void Describe(Class<OnSceneEventHandle>& c) {
+    c.Base<engine::Component>()
+        .Method("OnClick", &OnSceneEventHandle::OnClick)
+        .Method("OnPress", &OnSceneEventHandle::OnPress);
+}
+
 void DescribeZRUI();
 
 void DescribeUi() {
     DescribeZRUI();
     DescribeLists();
     DescribeSceneCamera();
+    DescribeText();
+    DescribeWidgets();
     engine::DescribeAll<Form, FormParam, OnClickHandle, OnPressHandle, OnDragHandle, RewardForm,
-                        OnUIEventHandle, PolygonArea, OnClickPolyHandle, BaseController, WindowBaseCtl,
+                        OnUIEventHandle, PolygonArea, OnClickPolyHandle, OnSceneEventHandle, BaseController, WindowBaseCtl,
                         BaseView, WindowBaseView>();
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/canvas.h"
+#include "platform/toolkit/emoji_texture.h"
 #include "platform/toolkit/hud_text.h"
 #include "platform/toolkit/spring_position.h"
 #include "platform/toolkit/ui_button.h"
@@ -89,6 +90,8 @@ void Describe(Class<UILabel>& c) {
         .StoredAccessor("maxLineCount", &UILabel::MaxLineCount, &UILabel::SetMaxLineCount)
         .StoredAccessor("overflowMethod", &UILabel::GetOverflow, &UILabel::SetOverflow)
         .StoredAccessor("usesMarks", &UILabel::UsesMarks, &UILabel::SetUsesMarks)
+        .Field("emojiAlignment", &UILabel::emojiAlignment)
+        .StoredAccessor("useEmojis", &UILabel::UsesEmojis, &UILabel::SetUsesEmojis)
         .StoredAccessor("text", &UILabel::Text, &UILabel::SetText)
         .ReadOnly("processedText", &UILabel::ProcessedText)
         .ReadOnly("finalLineCount", &UILabel::LineCount)
@@ -132,6 +135,10 @@ void Describe(Class<UITexture>& c) {
         .Field("shader", &UITexture::shader)
         .Field("border", &UITexture::border)
         .ForScripts();
+}
+
+void Describe(Class<UIEmojiTexture>& c) {
+    c.Base<UITexture>().ForScripts();
 }
 
 void Describe(Class<UIButtonColor>& c) {
@@ -205,6 +212,7 @@ void Describe(Class<UIInput>& c) {
         .Field("characterLimit", &UIInput::characterLimit)
         .Field("selectAllTextOnFocus", &UIInput::selectAllTextOnFocus)
         .Field("userHideInput", &UIInput::userHideInput)
+        .Field("edit_box", &UIInput::edit_box)
         .StoredAccessor("defaultText", &UIInput::DefaultText, &UIInput::SetDefaultText)
         .StoredAccessor("value", &UIInput::Value, &UIInput::SetValue)
         .Accessor("isSelected", &UIInput::IsSelected, &UIInput::SetSelected)
@@ -375,7 +383,7 @@ void Describe(Class<HudText>& c) {
 
 void DescribeToolkit() {
     DescribeAll<UIWidget, UIPanel, UIRoot, UICamera, UILabel, UIPicture, UIAtlasSprite, UIAtlas, UISprite,
-                UITexture>();
+                UITexture, UIEmojiTexture>();
     DescribeAll<UIButtonColor, UIButton, UIToggle, UIProgressBar, UISlider, UISliderGrip, UIInput,
                 UIDraggableCamera, UIDragRelay, UIScrollBar, UIScrollView, UIScrollRelay, SpringPosition,
                 SpringPanel>();

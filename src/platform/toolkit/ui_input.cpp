@@ -91,7 +91,26 @@ void UIInput::SetSelected(bool selected) {
         UICamera::Select(nullptr);
 }
 
+void UIInput::OnClick() {
+    if (Editor())
+        Run(EditNative());
+    else
+        SetSelected(true);
+}
+
+Step UIInput::EditNative() {
+    co_await EndOfFrame{};
+    if (Editor() && !Editor()->IsBusy()) onSelect.Shielded("onSelect");
+    if (Editor()) Editor()->StartNative();
+    SetSelected(false);
+}
+
+void UIInput::SetNativeInputText(const std::string& text) const {
+    if (UIInputEditor* editor = Editor()) editor->SetTextNative(text);
+}
+
 void UIInput::OnSelect(bool selected) {
+    if (Editor()) return;
     m_replaces = selected && selectAllTextOnFocus;
     if (selected) onSelect.Shielded("onSelect");
 }
@@ -118,7 +137,7 @@ void UIInput::Type(std::string_view text) {
 }
 
 void UIInput::Update() {
-    if (!Input::TypedText().empty() && IsSelected()) Type(Input::TypedText());
+    if (!Input::TypedText().empty() && IsSelected() && !Editor()) Type(Input::TypedText());
 }
 
 }  // namespace engine

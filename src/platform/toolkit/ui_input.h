@@ -9,6 +9,17 @@ namespace engine {
 
 class UILabel;
 
+// Somebody else than the toolkit who lets the player type into an input, such as a text field of the device's
+// own. A component implements it, too.
+class UIInputEditor {
+  public:
+    virtual ~UIInputEditor() = default;
+    virtual void StartNative() = 0;
+    virtual void SetTextNative(const std::string& text) = 0;
+    // An edit is being opened, here or elsewhere, and no other one can begin.
+    virtual bool IsBusy() const = 0;
+};
+
 // A field that the player types into. Its label shows the value, and is up to date when somebody hears of a
 // change.
 class UIInput : public Component {
@@ -33,6 +44,7 @@ class UIInput : public Component {
     int characterLimit = 0;            // UTF-16 units; 0: none
     bool selectAllTextOnFocus = true;  // the first thing typed replaces the value
     bool userHideInput = false;        // the keyboard comes without its own line of text
+    Ref<Component> edit_box;           // the UIInputEditor, where it isn't the toolkit
     Event<> onChange, onSubmit, onCancel, onTouch, onSelect;
 
     const std::string& Value() const { return m_value; }
@@ -49,12 +61,17 @@ class UIInput : public Component {
     void Type(std::string_view text);
     void Submit();
 
-    void OnClick() { SetSelected(true); }
+    // Changes the text where it is edited, when that is elsewhere.
+    void SetNativeInputText(const std::string& text) const;
+
+    void OnClick();
     void OnSelect(bool selected);
     void Update() override;
     void SwitchedOn() override { Show(); }
 
   private:
+    UIInputEditor* Editor() const { return dynamic_cast<UIInputEditor*>(edit_box.Get()); }
+    Step EditNative();
     std::u16string Validate(std::u16string_view text) const;
     void Show();
 

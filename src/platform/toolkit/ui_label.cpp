@@ -5,6 +5,8 @@
 
 #include "platform/engine/scene_object.h"
 #include "platform/system/utf16.h"
+#include "platform/toolkit/emoji_provider.h"
+#include "platform/toolkit/emoji_texture.h"
 
 namespace engine {
 namespace {
@@ -15,16 +17,27 @@ bool IsHexDigit(char16_t unit) {
     return (unit >= '0' && unit <= '9') || (unit >= 'a' && unit <= 'f') || (unit >= 'A' && unit <= 'F');
 }
 
+constexpr const char* kEmojiTexture = "Emoji Texture";
+
 }  // namespace
 
 Function<std::string(std::string)> UILabel::filterText;
+EmojiProvider* (*UILabel::sharedEmojiProvider)() = [] { return static_cast<EmojiProvider*>(nullptr); };
 
 void UILabel::SetText(std::string text) {
     // A template keeps what its author wrote.
     if (Owner().IsTemplate()) return Change(m_text, std::move(text));
     if (text == m_text) return;
     SetSpacingY(mySpacingY);
-    Change(m_text, text.empty() || !filterText ? std::move(text) : filterText(std::move(text)));
+    if (EmojiProvider* provider = text.empty() ? nullptr : GetEmojiProvider()) {
+        const std::u16string units = ToUtf16(text);
+        const std::u16string shown = provider->ConvertNotExistEmoji2Default(units);
+        if (shown != units) text = ToUtf8(shown);
+    } else if (!text.empty() && filterText) {
+        text = filterText(std::move(text));
+    }
+    Change(m_text, std::move(text));
+    if (m_uses_emojis && IsRunning()) ShowEmojiTexture();
     if (autoResizeBoxCollider) FitCollider(Owner());
     // A single line needs no distance to the next one.
     bool one_line = mySpacingY >= 1 && LineCount() == 1 &&
@@ -49,7 +62,8 @@ void UILabel::SetSize(int width, int height) {
 }
 
 void UILabel::MakePixelPerfect() {
-    Print print = Wrap(ToUtf16(m_text), m_font_size, 0);
+    const std::u16string text = ToUtf16(m_text);
+    const Print print = Wrap(text, MatchEmojis(text), m_font_size, 0);
     SetSize(static_cast<int>(std::ceil(print.width)), static_cast<int>(std::ceil(print.height)));
 }
 
@@ -82,82 +96,93 @@ size_t UILabel::MarkLength(std::u16string_view text, size_t at) const {
     return known ? end + 1 : 0;
 }
 
-float UILabel::Advance(const Print& print, size_t at) const {
-    char16_t unit = print.text[at];
-    if (unit == '\n' || IsLowSurrogate(unit)) return 0;
-    float size = static_cast<float>(print.font_size);
-    return (IsWide(unit) ? size : size / 2) + static_cast<float>(m_spacing_x);
-}
-
-UILabel::Print UILabel::Wrap(const std::u16string& text, int font_size, float width) const {
+UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis, int font_size,
+                             float width) const {
     Print print;
     print.font_size = font_size;
     print.text.reserve(text.size() + 8);
+    print.advances.reserve(text.size() + 8);
     constexpr size_t kNone = std::u16string::npos;
     size_t begin = 0, space = kNone;  // of the line
     float x = 0, x_behind_space = 0;
     auto break_line = [&](size_t end, size_t next, float left) {
-        print.lines.push_back({begin, end, 0});
+        print.lines.push_back({begin, end});
         begin = next;
         space = kNone;
         x = left;
     };
+    const auto size = static_cast<float>(font_size), spacing = static_cast<float>(m_spacing_x);
+    size_t next_emoji = 0;
     for (size_t i = 0; i < text.size();) {
         if (size_t mark = MarkLength(text, i)) {
             print.text.append(text, i, mark);
+            print.advances.resize(print.text.size());
             i += mark;
             continue;
         }
+        const bool is_emoji = next_emoji < emojis.size() && emojis[next_emoji].index == i;
         char16_t unit = text[i++];
         if (unit == '\r') continue;
         if (unit == '\n' && !m_multi_line) unit = ' ';
+        size_t at = print.text.size();
+        const bool is_wide = is_emoji || IsWide(unit);
+        const float advance = unit == '\n' || IsLowSurrogate(unit) ? 0 : (is_wide ? size : size / 2) + spacing;
         print.text += unit;
-        size_t at = print.text.size() - 1;
+        print.advances.push_back(advance);
         if (unit == '\n') {
             break_line(at, at + 1, 0);
             continue;
         }
-        float advance = Advance(print, at);
-        if (width > 0 && advance > 0 && x > 0 && x + advance - static_cast<float>(m_spacing_x) > width) {
+        if (width > 0 && advance > 0 && x > 0 && x + advance - spacing > width) {
             if (unit == ' ') {
                 print.text[at] = '\n';
                 break_line(at, at + 1, 0);
                 continue;
             }
-            if (space != kNone && !IsWide(unit)) {
+            if (space != kNone && !is_wide) {
                 print.text[space] = '\n';
                 break_line(space, space + 1, x - x_behind_space);
             } else {
-                print.breaks_words = print.breaks_words || !IsWide(unit);
+                print.breaks_words = print.breaks_words || !is_wide;
                 print.text.insert(at, 1, '\n');
+                print.advances.insert(print.advances.end() - 1, 0);
                 break_line(at, at + 1, 0);
+                ++at;
             }
         }
         x += advance;
         if (unit == ' ') {
-            space = print.text.size() - 1;
+            space = at;
             x_behind_space = x;
         }
+        if (is_emoji) {
+            // As wide as the letters are high, whatever size it has in the atlas.
+            const EmojiSymbol& symbol = *emojis[next_emoji].symbol;
+            const float scale = size / symbol.advance;
+            print.pictures.push_back({at, next_emoji++, symbol.offset,
+                                      {std::trunc(symbol.size.x * scale), std::trunc(symbol.size.y * scale)}});
+        }
     }
-    print.lines.push_back({begin, print.text.size(), 0});
+    print.lines.push_back({begin, print.text.size()});
     Measure(print);
     return print;
 }
 
 void UILabel::Measure(Print& print) const {
-    print.width = 0;
+    print.width = print.height = 0;
+    auto picture = print.pictures.begin();
     for (Line& line : print.lines) {
         line.width = 0;
-        for (size_t i = line.begin; i < line.end;) {
-            size_t mark = MarkLength(print.text, i);
-            if (mark == 0) line.width += Advance(print, i);
-            i += std::max<size_t>(mark, 1);
-        }
+        for (size_t i = line.begin; i < line.end; ++i)
+            line.width += print.advances[i];
         if (line.width > 0) line.width -= static_cast<float>(m_spacing_x);
         print.width = std::max(print.width, line.width);
+        line.height = static_cast<float>(print.font_size + m_spacing_y);
+        for (; picture != print.pictures.end() && picture->at < line.end; ++picture)
+            line.height = std::max(line.height, picture->offset.y + picture->size.y);
+        print.height += line.height;
     }
-    int lines = print.text.empty() ? 0 : static_cast<int>(print.lines.size());
-    print.height = static_cast<float>(std::max((print.font_size + m_spacing_y) * lines - m_spacing_y, 0));
+    print.height = print.text.empty() ? 0 : std::max(print.height - static_cast<float>(m_spacing_y), 0.0f);
 }
 
 bool UILabel::Fits(const Print& print) const {
@@ -169,22 +194,22 @@ bool UILabel::Fits(const Print& print) const {
 
 // Leaves the lines that there is room for, the last one with an ellipsis.
 void UILabel::CutOff(Print& print) const {
-    int line_height = std::max(print.font_size + m_spacing_y, 1);
-    int room = std::max((UIWidget::Height() + m_spacing_y) / line_height, 1);
-    if (m_max_line_count > 0) room = std::min(room, m_max_line_count);
-    if (static_cast<int>(print.lines.size()) > room) print.lines.resize(static_cast<size_t>(room));
+    const size_t most = m_max_line_count > 0 ? static_cast<size_t>(m_max_line_count) : print.lines.size();
+    float room = static_cast<float>(UIWidget::Height() + m_spacing_y);
+    size_t count = 0;
+    while (count < std::min(most, print.lines.size()) && (room -= print.lines[count].height) >= 0)
+        ++count;
+    print.lines.resize(std::max<size_t>(count, 1));
     Line& last = print.lines.back();
     float left = static_cast<float>(UIWidget::Width()) - static_cast<float>(print.font_size) / 2;
     size_t end = last.begin;
-    for (size_t i = last.begin; i < last.end;) {
-        size_t mark = MarkLength(print.text, i);
-        if (mark == 0) left -= Advance(print, i);
-        if (left < 0) break;
-        i += std::max<size_t>(mark, 1);
-        end = i;
-    }
+    while (end < last.end && (left -= print.advances[end]) >= 0)
+        ++end;
     print.text.resize(end);
     print.text += kEllipsis;
+    print.advances.resize(end);
+    print.advances.push_back(static_cast<float>(print.font_size) / 2 + static_cast<float>(m_spacing_x));
+    std::erase_if(print.pictures, [&](const Picture& picture) { return picture.at >= end; });
     last.end = print.text.size();
     Measure(print);
 }
@@ -195,7 +220,8 @@ const UILabel::Print& UILabel::Printed() const {
     std::u16string text = ToUtf16(m_text.empty() ? placeholder : m_text);
     auto width = static_cast<float>(UIWidget::Width());
     bool wraps = m_multi_line && m_overflow != Overflow::ResizeFreely;
-    auto wrap = [&](int font_size) { return Wrap(text, font_size, wraps ? width : 0); };
+    const Matches emojis = MatchEmojis(text);
+    auto wrap = [&](int font_size) { return Wrap(text, emojis, font_size, wraps ? width : 0); };
     m_print = wrap(m_font_size);
     if (m_overflow == Overflow::CustomEllipsis) {
         if (!Fits(m_print)) CutOff(m_print);
@@ -215,37 +241,127 @@ const UILabel::Print& UILabel::Printed() const {
         }
     } else if (m_max_line_count > 0 && static_cast<int>(m_print.lines.size()) > m_max_line_count) {
         m_print.lines.resize(static_cast<size_t>(m_max_line_count));
-        m_print.text.resize(m_print.lines.back().end);
+        const size_t end = m_print.lines.back().end;
+        m_print.text.resize(end);
+        std::erase_if(m_print.pictures, [&](const Picture& picture) { return picture.at >= end; });
         Measure(m_print);
     }
     return m_print;
 }
 
+// ---- Emoji
+
+void UILabel::SetUsesEmojis(bool uses_emojis) {
+    Change(m_uses_emojis, uses_emojis);
+    if (IsRunning()) ShowEmojiTexture();
+}
+
+EmojiProvider* UILabel::GetEmojiProvider() const {
+    if (!m_uses_emojis) return nullptr;
+    return m_emoji_provider ? m_emoji_provider.get() : sharedEmojiProvider();
+}
+
+void UILabel::SetEmojiProvider(std::shared_ptr<EmojiProvider> provider) {
+    m_emoji_provider = std::move(provider);
+    m_is_printed = false;
+    if (IsRunning()) ShowEmojiTexture();
+}
+
+void UILabel::SwitchedOn() {
+    if (m_uses_emojis) ShowEmojiTexture();
+}
+
+UILabel::Matches UILabel::MatchEmojis(const std::u16string& text) const {
+    EmojiProvider* provider = GetEmojiProvider();
+    if (!provider || !provider->HasEmojis()) return {};
+    const std::span<const EmojiMatch> found = provider->MatchEmojis(text);
+    return {found.begin(), found.end()};
+}
+
+void UILabel::ShowEmojiTexture() {
+    const EmojiProvider* provider = GetEmojiProvider();
+    const bool is_shown = provider && provider->HasEmojis();
+    Transform* place = GetTransform().Find(kEmojiTexture);
+    if (!place && !is_shown) return;
+    if (!place) place = &SceneObject::Create(kEmojiTexture, &GetTransform())->GetTransform();
+    place->Owner().layer = Owner().layer;
+    auto* texture = place->Owner().GetOrAdd<UIEmojiTexture>();
+    texture->SetEnabled(is_shown);
+    if (!is_shown) return;
+    texture->pivot = pivot;
+    texture->mainTexture = provider->mainTexture();
+}
+
+const UILabel* UIEmojiTexture::Label() const {
+    const Transform* parent = GetTransform().Parent();
+    return parent ? parent->Owner().Get<UILabel>() : nullptr;
+}
+
+int UIEmojiTexture::Width() const {
+    return Label() ? Label()->Width() : UITexture::Width();
+}
+
+int UIEmojiTexture::Height() const {
+    return Label() ? Label()->Height() : UITexture::Height();
+}
+
+std::vector<UILabel::EmojiQuad> UILabel::EmojiQuads() const {
+    std::vector<EmojiQuad> quads;
+    const Print& print = Printed();
+    if (print.pictures.empty()) return quads;
+    const Matches emojis = MatchEmojis(ToUtf16(m_text));
+    auto picture = print.pictures.begin();
+    const float shift = static_cast<float>(emojiAlignment) / 2;  // of what is left over in a line
+    const float usual = LineHeight(print);
+    float top = Top(print);
+    for (const Line& line : print.lines) {
+        float x = LineStart(line);
+        for (size_t i = line.begin; i < line.end && picture != print.pictures.end(); ++i) {
+            if (picture->at == i) {
+                const float extent = picture->offset.y + picture->size.y;
+                const float upper = top - picture->offset.y + shift * (extent - usual) -
+                                    shift * std::max(line.height - usual, 0.0f);
+                if (picture->match < emojis.size())
+                    quads.push_back({emojis[picture->match].symbol,
+                                     {x + picture->offset.x, upper - picture->size.y, picture->size.x,
+                                      picture->size.y}});
+                ++picture;
+            }
+            x += print.advances[i];
+        }
+        top -= line.height;
+    }
+    return quads;
+}
+
 // ---- Points
+
+float UILabel::Top(const Print& print) const {
+    const Rectangle rect = LocalRect();
+    const int row = std::clamp(static_cast<int>(pivot), 0, 8) / 3;
+    return rect.Top() - (rect.height - print.height) * static_cast<float>(row) / 2;
+}
+
+float UILabel::LineStart(const Line& line) const {
+    const Rectangle rect = LocalRect();
+    const int side = alignment == Alignment::Automatic
+                         ? std::clamp(static_cast<int>(pivot), 0, 8) % 3
+                         : std::clamp(static_cast<int>(alignment), 1, 3) - 1;
+    return rect.x + (rect.width - line.width) * static_cast<float>(side) / 2;
+}
 
 int UILabel::CharacterIndex(Vector2 point) const {
     if (m_text.empty()) return -1;
     const Print& print = Printed();
-    Rectangle rect = LocalRect();
-    int place = std::clamp(static_cast<int>(pivot), 0, 8);
-    float top = rect.Top() - (rect.height - print.height) * static_cast<float>(place / 3) / 2;
-    float down = top - point.y;
-    if (down < 0) return -1;
-    auto number = static_cast<size_t>(down / static_cast<float>(std::max(print.font_size + m_spacing_y, 1)));
-    if (number >= print.lines.size()) return -1;
-    const Line& line = print.lines[number];
-    int side =
-        alignment == Alignment::Automatic ? place % 3 : std::clamp(static_cast<int>(alignment), 1, 3) - 1;
-    float x = rect.x + (rect.width - line.width) * static_cast<float>(side) / 2;
-    for (size_t i = line.begin; i < line.end;) {
-        if (size_t mark = MarkLength(print.text, i)) {
-            i += mark;
-            continue;
-        }
-        float advance = Advance(print, i);
-        if (point.x >= x && point.x < x + advance) return static_cast<int>(i);
-        x += advance;
-        ++i;
+    float down = Top(print) - point.y;
+    auto line = print.lines.begin();
+    while (line != print.lines.end() && down >= std::max(line->height, 1.0f))
+        down -= std::max((line++)->height, 1.0f);
+    if (down < 0 || line == print.lines.end()) return -1;
+    float x = LineStart(*line);
+    for (size_t i = line->begin; i < line->end; ++i) {
+        if (point.x >= x && point.x < x + print.advances[i]) return static_cast<int>(i);
+        x += print.advances[i];
     }
     return -1;
 }

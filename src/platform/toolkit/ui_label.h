@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,6 +11,10 @@
 #include "platform/toolkit/ui_widget.h"
 
 namespace engine {
+
+class EmojiProvider;
+struct EmojiMatch;
+struct EmojiSymbol;
 
 // Shows a text, which may hold marks: [b] [i] [u] [s] with their ends [/b] ..., [RRGGBB] or [RRGGBBAA] for a
 // colour and [-] for the one before. All letters of a size are equally wide, those of the East twice as wide
@@ -25,6 +30,7 @@ class UILabel : public UIWidget {
     enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
     enum class Effect { None, Shadow, Outline, Outline8 };
     enum class Alignment { Automatic, Left, Center, Right };  // Automatic: on the side of the pivot
+    enum class EmojiAlignment { Top, Center, Bottom };        // of letters and pictures of unlike heights
 
     Ref<Font> trueTypeFont;
     FontStyle fontStyle = FontStyle::Normal;
@@ -37,8 +43,26 @@ class UILabel : public UIWidget {
 
     const std::string& Text() const { return m_text; }
     void SetText(std::string text);
-    // What becomes of every text on its way into a label.
+    // What becomes of every text on its way into a label that shows no emoji.
     static Function<std::string(std::string)> filterText;
+
+    // Emoji as pictures, drawn by a texture of their own below the label.
+    EmojiAlignment emojiAlignment = EmojiAlignment::Top;
+    bool UsesEmojis() const { return m_uses_emojis; }
+    void SetUsesEmojis(bool uses_emojis);
+    // The label's own provider, else the one that all share; none while it shows no emoji.
+    EmojiProvider* GetEmojiProvider() const;
+    void SetEmojiProvider(std::shared_ptr<EmojiProvider> provider);
+    static EmojiProvider* (*sharedEmojiProvider)();
+
+    // Where each picture is drawn, in the label's space.
+    struct EmojiQuad {
+        const EmojiSymbol* symbol;  // good until some label is printed
+        Rectangle rect;
+    };
+    std::vector<EmojiQuad> EmojiQuads() const;
+
+    void SwitchedOn() override;
 
     int FontSize() const { return m_font_size; }
     void SetFontSize(int size) { Change(m_font_size, Sane(size)); }
@@ -79,10 +103,17 @@ class UILabel : public UIWidget {
 
     struct Line {
         size_t begin, end;
-        float width;
+        float width = 0, height = 0;  // the height with the distance to the next line
+    };
+    struct Picture {
+        size_t at;
+        size_t match;  // its place among the matches of the text
+        Vector2 offset, size;
     };
     struct Print {
         std::u16string text;
+        std::vector<float> advances;  // of each unit; 0 for marks
+        std::vector<Picture> pictures;
         std::vector<Line> lines;
         int font_size = 0;
         float width = 0, height = 0;
@@ -95,11 +126,19 @@ class UILabel : public UIWidget {
         m_is_printed = false;
     }
     const Print& Printed() const;
-    Print Wrap(const std::u16string& text, int font_size, float width) const;
+    using Matches = std::vector<EmojiMatch>;
+    Matches MatchEmojis(const std::u16string& text) const;
+    void ShowEmojiTexture();
+    Print Wrap(const std::u16string& text, const Matches& emojis, int font_size, float width) const;
     void Measure(Print& print) const;
     void CutOff(Print& print) const;
     bool Fits(const Print& print) const;
-    float Advance(const Print& print, size_t at) const;
+    float LineHeight(const Print& print) const {
+        return static_cast<float>(std::max(print.font_size + m_spacing_y, 1));
+    }
+    // The upper left corner of what is printed, and how far a line is moved to its side.
+    float Top(const Print& print) const;
+    float LineStart(const Line& line) const;
     size_t MarkLength(std::u16string_view text, size_t at) const;
 
     std::string m_text;
@@ -109,6 +148,8 @@ class UILabel : public UIWidget {
     int m_max_line_count = 0;
     bool m_multi_line = true;
     bool m_uses_marks = true;
+    bool m_uses_emojis = false;
+    std::shared_ptr<EmojiProvider> m_emoji_provider;
     Overflow m_overflow = Overflow::ShrinkContent;
     mutable bool m_is_printed = false;
     mutable Print m_print;

@@ -1,0 +1,176 @@
+#include "platform/services/edit_plugin.h"
+
+#include <algorithm>
+#include <map>
+
+#include "platform/engine/input.h"
+#include "platform/engine/json_value.h"
+#include "platform/engine/loop.h"
+#include "platform/engine/scene.h"
+#include "platform/engine/screen.h"
+#include "platform/system/dispatcher.h"
+#include "platform/system/utf16.h"
+
+namespace engine {
+namespace {
+
+constexpr double kKeyboardPart = 0.4;  // of the screen's height
+
+// The stand-in shows no field, but keeps each as the device would. Typed text goes to the one that has the
+// focus; Enter is the keyboard's done key.
+class LocalEditPlugin : public EditPlugin {
+  public:
+    LocalEditPlugin() {
+        Loop::At(Loop::Stage::Input, [this] {
+            if (!Input::TypedText().empty()) Type(ToUtf16(Input::TypedText()));
+        });
+    }
+    void InitPluginMsgHandler(const std::string& object) override { m_object = object; }
+    std::string SendClientMsgToPlugin(int sender_id, const std::string& message) override;
+    bool IsTyping() const override { return m_focus != 0 && m_is_keyboard_shown; }
+
+  private:
+    struct Field {
+        std::u16string text;
+        size_t limit = 0;
+    };
+    using Answer = Json (LocalEditPlugin::*)(int sender, const Json& message);
+
+    Json OpenKeyBoard(int, const Json&) {
+        ShowKeyboard(true);
+        return Json::object();
+    }
+    Json CreateEdit(int sender, const Json& message) {
+        m_fields[sender] = {{}, message.value("maxChar", size_t{0})};
+        return Json::object();
+    }
+    Json RemoveEdit(int sender, const Json&) {
+        if (m_focus == sender) LoseFocus();
+        m_fields.erase(sender);
+        return Json::object();
+    }
+    Json SetText(int sender, const Json& message) {
+        m_fields.at(sender).text = ToUtf16(message.value("text", ""));
+        return Json::object();
+    }
+    Json GetText(int sender, const Json&) { return {{"text", ToUtf8(m_fields.at(sender).text)}}; }
+    Json SetRect(int sender, const Json&) {
+        m_fields.at(sender);
+        return Json::object();
+    }
+    Json SetFocus(int sender, const Json& message) {
+        const bool is_wanted = message.value("isFocus", false);
+        m_fields.at(sender);
+        if (is_wanted == (m_focus == sender)) return Json::object();
+        if (m_focus != 0) EndEdit();
+        if (is_wanted) {
+            m_focus = sender;
+            ShowKeyboard(true);
+        }
+        return Json::object();
+    }
+    Json SetVisible(int sender, const Json& message) {
+        const bool is_visible = message.value("isVisible", true);
+        m_fields.at(sender);
+        if (m_focus == sender) ShowKeyboard(is_visible);
+        return Json::object();
+    }
+    Json GetKeyBoardHeight(int, const Json&) {
+        return {{"height", m_is_keyboard_shown ? kKeyboardPart * Screen::Height() : 0.0}};
+    }
+    Json AndroidKeyDown(int sender, const Json& message) {
+        m_fields.at(sender);
+        if (m_focus == sender) Type(message.value("key", "") == "backspace" ? u"\b" : u"\n");
+        return Json::object();
+    }
+
+    void Type(std::u16string_view keys);
+    void EndEdit();
+    void LoseFocus() {
+        m_focus = 0;
+        ShowKeyboard(false);
+    }
+    void ShowKeyboard(bool shown) {
+        if (m_is_keyboard_shown == shown) return;
+        m_is_keyboard_shown = shown;
+        Tell({{"msg", "ShowKeyboard"}, {"show", shown}, {"keyheight", kKeyboardPart}});
+    }
+    void TellText(const char* name) {
+        Tell({{"msg", name}, {"senderId", m_focus}, {"text", ToUtf8(m_fields[m_focus].text)}});
+    }
+    void Tell(const Json& message) {
+        Dispatcher::Post([object = m_object, text = message.dump()] {
+            const Value value(text);
+            if (SceneObject* target = Scene::Find(object)) target->SendMessage("OnMsgFromPlugin", &value);
+        });
+    }
+
+    std::string m_object;
+    std::map<int, Field> m_fields;
+    int m_focus = 0;  // whose field has it
+    bool m_is_keyboard_shown = false;
+};
+
+std::string LocalEditPlugin::SendClientMsgToPlugin(int sender_id, const std::string& message) {
+    static const std::map<std::string, Answer, std::less<>> s_answers{
+        {"OpenKeyBoard", &LocalEditPlugin::OpenKeyBoard},
+        {"CreateEdit", &LocalEditPlugin::CreateEdit},
+        {"RemoveEdit", &LocalEditPlugin::RemoveEdit},
+        {"SetText", &LocalEditPlugin::SetText},
+        {"GetText", &LocalEditPlugin::GetText},
+        {"SetRect", &LocalEditPlugin::SetRect},
+        {"SetFocus", &LocalEditPlugin::SetFocus},
+        {"SetVisible", &LocalEditPlugin::SetVisible},
+        {"GetKeyBoardHeight", &LocalEditPlugin::GetKeyBoardHeight},
+        {"AndroidKeyDown", &LocalEditPlugin::AndroidKeyDown},
+    };
+    const auto failed = [](const std::string& why) {
+        return Json{{"bError", true}, {"strError", why}}.dump();
+    };
+    try {
+        const Json content = Json::parse(message);
+        const auto answer = s_answers.find(content.value("msg", ""));
+        if (answer == s_answers.end()) return failed("unknown message");
+        return (this->*answer->second)(sender_id, content).dump();
+    } catch (const std::out_of_range&) {
+        return failed("no field");
+    } catch (const Json::exception&) {
+        return failed("damaged message");  // its words may hold what was typed
+    }
+}
+
+void LocalEditPlugin::Type(std::u16string_view keys) {
+    const auto found = m_fields.find(m_focus);
+    if (found == m_fields.end() || !IsTyping()) return;
+    Field& field = found->second;
+    const std::u16string before = field.text;
+    const size_t done = keys.find(u'\n');
+    for (const char16_t key : keys.substr(0, done)) {
+        if (key == '\b') {
+            if (!field.text.empty() && IsLowSurrogate(field.text.back())) field.text.pop_back();
+            if (!field.text.empty()) field.text.pop_back();
+        } else if (field.limit == 0 || field.text.size() < field.limit) {
+            field.text += key;
+        }
+    }
+    // A pair that met the limit in its middle.
+    if (!field.text.empty() && IsHighSurrogate(field.text.back())) field.text.pop_back();
+    if (field.text != before) TellText("TextChange");
+    if (done == std::u16string_view::npos) return;
+    Tell({{"msg", "KeyBoardClickDone"}, {"senderId", m_focus}});
+    EndEdit();
+}
+
+void LocalEditPlugin::EndEdit() {
+    TellText("TextEndEdit");
+    LoseFocus();
+}
+
+}  // namespace
+
+EditPlugin& EditPlugin::Get() {
+    static LocalEditPlugin s_plugin;
+    return s_plugin;
+}
+
+}  // namespace engine

@@ -1,0 +1,295 @@
+#include "ui/text/native_edit_box.h"
+
+#include <algorithm>
+#include <limits>
+#include <nlohmann/json.hpp>
+
+#include "platform/engine/camera.h"
+#include "platform/engine/collider.h"
+#include "platform/engine/scene_object.h"
+#include "platform/engine/screen.h"
+#include "platform/system/log.h"
+#include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/ui_root.h"
+#include "ui/windows/ui_camera_maneger.h"
+
+namespace game {
+namespace {
+
+using engine::Log;
+using engine::Screen;
+using engine::Transform;
+using engine::UIInput;
+using engine::UILabel;
+
+constexpr double kOpeningSeconds = 0.1;  // that the keyboard needs, and the field again
+
+constexpr const char* kReturnKeys[] = {
+    "UIReturnKeyDefault", "UIReturnKeyGo",     "UIReturnKeyGoogle", "UIReturnKeyJoin",  "UIReturnKeyNext",
+    "UIReturnKeyRoute",   "UIReturnKeySearch", "UIReturnKeySend",   "UIReturnKeyYahoo", "UIReturnKeyDone"};
+
+const char* ContentType(const UIInput& input) {
+    if (input.inputType == UIInput::InputType::Password) return "Password";
+    switch (input.keyboardType) {
+        case UIInput::KeyboardType::NumbersAndPunctuation:
+        case UIInput::KeyboardType::NumberPad:
+            return "IntegerNumber";
+        case UIInput::KeyboardType::PhonePad:
+            return "Phone";
+        case UIInput::KeyboardType::EmailAddress:
+            return "EmailAddress";
+        default:
+            return "default";
+    }
+}
+
+const char* Alignment(const UILabel& label) {
+    switch (label.alignment) {
+        case UILabel::Alignment::Center:
+            return "MiddleCenter";
+        case UILabel::Alignment::Right:
+            return "MiddleRight";
+        default:
+            return "UpperLeft";
+    }
+}
+
+// Pixels from the upper left corner of the screen.
+engine::Rectangle GetScreenRectFromRectTransform(Transform* trans) {
+    const auto* widget = trans ? trans->Owner().Get<engine::UIWidget>() : nullptr;
+    if (!widget) {
+        Log::Error("GetScreenRectFromRectTransform no widget no RenderContainer");
+        return {};
+    }
+    const engine::Camera* camera = UICameraManeger::GetInstance().GetUICameraByTrans(trans);
+    if (!camera) return {};
+    engine::Bounds bounds;
+    for (const engine::Vector3 corner : widget->WorldCorners())
+        bounds.Add(camera->WorldToScreen(corner));
+    const engine::Vector3 size = bounds.Size(), center = bounds.Center();
+    return {center.x - size.x / 2, static_cast<float>(Screen::Height()) - (center.y + size.y / 2), size.x,
+            size.y};
+}
+
+// As parts of the screen.
+void AddRect(PluginMessage& message, const engine::Rectangle& rect) {
+    constexpr float kDesignWidth = 750, kLower = 0.003f;
+    const auto [width, height] = Screen::Size();
+    message["x"] = rect.x / width;
+    message["y"] = rect.y / height + width / kDesignWidth * kLower;
+    message["width"] = rect.width / width;
+    message["height"] = rect.height / height;
+}
+
+void AddColor(PluginMessage& message, const std::string& name, const engine::Color& color) {
+    message[name + "_r"] = color.r;
+    message[name + "_g"] = color.g;
+    message[name + "_b"] = color.b;
+    message[name + "_a"] = color.a;
+}
+
+int LimitOf(int limit) {
+    return limit < 1 ? std::numeric_limits<int>::max() : limit;
+}
+
+}  // namespace
+
+// ---- Opening
+
+void NativeEditBox::StartNative() {
+    if (IsHandling()) return;
+    // An edit that is still open would leave its field behind.
+    if (bNativeEditCreated) RemoveNative();
+    Register();
+    PluginMessage look = PrepareNativeEdit();
+    Run(Open(std::move(look)));
+}
+
+PluginMessage NativeEditBox::PrepareNativeEdit() {
+    objInput = Owner().Get<UIInput>();
+    objText = objInput ? objInput->label : nullptr;
+    if (!objText) {
+        Log::Error("No InputField found " + Name() + " NativeEditBox Error");
+        throw engine::NotSupportedError("NativeEditBox: no text input with a label on " + Name());
+    }
+    const UILabel& label = *objText;
+    const auto* root = Owner().GetAbove<engine::UIRoot>();
+    const auto design_width = static_cast<float>(root && root->manualWidth > 0 ? root->manualWidth : 750);
+    const std::string font = label.trueTypeFont ? label.trueTypeFont->name : "";
+    PluginMessage look;
+    AddColor(look, "textColor", label.color);
+    AddColor(look, "backColor", {1, 1, 1, 0});
+    look["font"] = font.empty() ? "HelveticaNeueLTPro-Md" : font;
+    look["maxChar"] = LimitOf(objInput->characterLimit);
+    look["maxLine"] = LimitOf(label.MaxLineCount());
+    look["fontSize"] = Screen::Size().x / design_width * static_cast<float>(label.FontSize()) * 1.1f;
+    look["contentType"] = ContentType(*objInput);
+    look["align"] = Alignment(label);
+    look["withDoneButton"] = withDoneButton;
+    look["withClearButton"] = withClearButton;
+    look["returnKeyType"] =
+        kReturnKeys[std::clamp<size_t>(static_cast<size_t>(returnKeyType), 0, std::size(kReturnKeys) - 1)];
+    look["placeHolder"] = " ";
+    look["multiline"] = label.IsMultiLine();
+    look["canTapDone"] = true;
+    return look;
+}
+
+engine::Step NativeEditBox::Open(PluginMessage look) {
+    s_opening = this;
+    if (auto* collider = Owner().Get<engine::BoxCollider>()) collider->SetEnabled(false);
+    const PluginMessage request{{"msg", "OpenKeyBoard"}, {"contentType", look["contentType"]}};
+    const bool is_open = CheckErrorJsonRet(SendPluginMsg(request));
+    co_await engine::Seconds{kOpeningSeconds};
+    if (!is_open || !objInput || !objText) {
+        ShowInput(true);
+        EndOpening();
+        co_return;
+    }
+    if (auto* handler = PluginMsgHandler::getInst()) handler->SetKeyboardState(true);
+    s_edited = this;
+    CreateNative(std::move(look));
+    objText->SetEnabled(false);
+    objInput->SetEnabled(false);
+
+    co_await engine::EndOfFrame{};
+    if (objInput) SetTextNative(objInput->Value());
+    co_await engine::Seconds{kOpeningSeconds};
+    SetFocusNative(true);
+    EndOpening();
+    if (objInput) objInput->onTouch.Shielded("onTouch");
+}
+
+void NativeEditBox::CreateNative(PluginMessage look) {
+    PluginMessage message{{"msg", "CreateEdit"}};
+    AddRect(message, GetScreenRectFromRectTransform(widget_trans ? widget_trans.Get() : &objText->GetTransform()));
+    message.update(look);
+    bNativeEditCreated = CheckErrorJsonRet(SendPluginMsg(std::move(message)));
+}
+
+void NativeEditBox::EndOpening() {
+    if (s_opening == this) s_opening = nullptr;
+}
+
+void NativeEditBox::ShowInput(bool shown) {
+    if (objText) objText->SetEnabled(shown);
+    if (!objInput) return;
+    objInput->SetEnabled(shown);
+    if (auto* collider = objInput->Owner().Get<engine::BoxCollider>()) collider->SetEnabled(shown);
+}
+
+// ---- While the player types
+
+void NativeEditBox::OnPluginMsgDirect(const PluginMessage& message) {
+    const std::string name = TextIn(message, "msg");
+    if (name == "TextChange")
+        onTextChange(TextIn(message, "text"));
+    else if (name == "TextEndEdit")
+        onTextEditEnd(TextIn(message, "text"));
+    else if (name == "KeyBoardHeightChange")
+        bKeyBoardChanged = true;
+    else if (name == "KeyBoardClickDone")
+        eventDelegate.Shielded(name);
+}
+
+void NativeEditBox::onTextChange(const std::string& text) {
+    if (!objInput) return;
+    objInput->SetValue(text);
+    if (objInput) objInput->onChange.Shielded("onChange");
+    // What the input has refused or changed has to be seen in the field, too.
+    if (objInput && objInput->Value() != text) Run(EchoText());
+}
+
+engine::Step NativeEditBox::EchoText() {
+    co_await engine::EndOfFrame{};
+    if (objInput) SetTextNative(objInput->Value());
+}
+
+void NativeEditBox::onTextEditEnd(const std::string& text) {
+    if (!std::exchange(bInvalidChange, false) && objInput) objInput->SetValue(text);
+    EndEdit();
+    m_is_finishing = true;
+    Run(Finish());
+}
+
+engine::Step NativeEditBox::Finish() {
+    co_await engine::EndOfFrame{};
+    m_is_finishing = false;
+    RemoveNative();
+    if (objInput) objInput->onSubmit.Shielded("onSubmit");
+    ShowInput(true);
+}
+
+void NativeEditBox::EndEdit() {
+    if (s_edited != this) return;  // the player is in another field already
+    s_edited = nullptr;
+    if (auto* handler = PluginMsgHandler::getInst()) handler->SetKeyboardState(false);
+}
+
+// ---- Messages
+
+void NativeEditBox::SetTextNative(const std::string& text) {
+    SendPluginMsg({{"msg", "SetText"}, {"text", text}});
+}
+
+void NativeEditBox::SetRectNative(Transform* rect_trans) {
+    PluginMessage message{{"msg", "SetRect"}};
+    AddRect(message, GetScreenRectFromRectTransform(rect_trans));
+    SendPluginMsg(std::move(message));
+}
+
+std::string NativeEditBox::GetTextNative() const {
+    const PluginMessage reply = SendPluginMsg({{"msg", "GetText"}});
+    return CheckErrorJsonRet(reply) ? TextIn(reply, "text") : "";
+}
+
+void NativeEditBox::SetFocusNative(bool is_focus) {
+    SendPluginMsg({{"msg", "SetFocus"}, {"isFocus", is_focus}});
+}
+
+void NativeEditBox::SetVisible(bool is_visible) {
+    SendPluginMsg({{"msg", "SetVisible"}, {"isVisible", is_visible}});
+}
+
+void NativeEditBox::RemoveNative() {
+    SendPluginMsg({{"msg", "RemoveEdit"}});
+    bNativeEditCreated = false;
+}
+
+float NativeEditBox::GetKeyBoardHeight() const {
+    const PluginMessage reply = SendPluginMsg({{"msg", "GetKeyBoardHeight"}});
+    return CheckErrorJsonRet(reply) ? static_cast<float>(NumberIn(reply, "height")) : 0;
+}
+
+// ---- Life
+
+void NativeEditBox::SwitchedOn() {
+    EndOpening();
+    ShowInput(true);
+    if (bNativeEditCreated) SetVisible(true);
+}
+
+void NativeEditBox::SwitchedOff() {
+    EndOpening();
+    if (!bNativeEditCreated) return;
+    // The field would float over the next screen.
+    if (std::exchange(m_is_finishing, false))
+        RemoveNative();
+    else
+        SetVisible(false);
+}
+
+void NativeEditBox::Paused(bool paused) {
+    if (paused && bNativeEditCreated) SetFocusNative(false);
+}
+
+void NativeEditBox::Destroyed() {
+    if (bNativeEditCreated) {
+        SetFocusNative(false);
+        RemoveNative();
+    }
+    EndEdit();
+    PluginMsgReceiver::Destroyed();
+}
+
+}  // namespace game

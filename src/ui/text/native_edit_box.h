@@ -1,0 +1,86 @@
+#pragma once
+
+#include <string>
+
+#include "platform/engine/math.h"
+#include "platform/toolkit/ui_input.h"
+#include "ui/text/plugin_msg_handler.h"
+
+namespace engine {
+class UILabel;
+}
+
+namespace game {
+
+// Lets the player type into the text input of its object through a text field of the device, which lies over
+// it meanwhile and looks like its label.
+class NativeEditBox : public PluginMsgReceiver, public engine::UIInputEditor {
+  public:
+    enum class RETURNKEY_TYPE {
+        UIReturnKeyDefault,
+        UIReturnKeyGo,
+        UIReturnKeyGoogle,
+        UIReturnKeyJoin,
+        UIReturnKeyNext,
+        UIReturnKeyRoute,
+        UIReturnKeySearch,
+        UIReturnKeySend,
+        UIReturnKeyYahoo,
+        UIReturnKeyDone,
+    };
+
+    bool bInvalidChange = false;  // the text of the next end of an edit doesn't count
+    bool withDoneButton = true;
+    bool withClearButton = false;
+    RETURNKEY_TYPE returnKeyType = RETURNKEY_TYPE::UIReturnKeyDefault;
+    engine::Ref<engine::Transform> widget_trans;  // covered by the field; none: the label
+
+    // Whose input is typed into now.
+    static engine::SceneObject* Edited() { return s_edited ? &s_edited->Owner() : nullptr; }
+    static bool IsHandling() { return static_cast<bool>(s_opening); }
+
+    void StartNative() override;
+    void SetTextNative(const std::string& text) override;
+    bool IsBusy() const override { return IsHandling(); }
+    // Over the widget of another object.
+    void SetRectNative(engine::Transform* rect_trans);
+    std::string GetTextNative() const;
+    void SetFocusNative(bool is_focus);
+    void SetVisible(bool is_visible);
+    void RemoveNative();
+    float GetKeyBoardHeight() const;
+
+    // The keyboard's done key was pressed.
+    void SetClickDoneEvent(engine::Function<void()> callback) { eventDelegate.Set(std::move(callback)); }
+    bool IsKeyBoardChanged() const { return bKeyBoardChanged; }
+
+    void OnPluginMsgDirect(const PluginMessage& message) override;
+    void SwitchedOn() override;
+    void SwitchedOff() override;
+    void Paused(bool paused) override;
+    void Destroyed() override;
+
+  private:
+    PluginMessage PrepareNativeEdit();
+    engine::Step Open(PluginMessage look);
+    engine::Step EchoText();
+    engine::Step Finish();
+    void CreateNative(PluginMessage look);
+    void ShowInput(bool shown);
+    void onTextChange(const std::string& text);
+    void onTextEditEnd(const std::string& text);
+    void EndOpening();
+    void EndEdit();
+
+    static inline engine::Ref<NativeEditBox> s_opening;
+    static inline engine::Ref<NativeEditBox> s_edited;
+
+    engine::Ref<engine::UIInput> objInput;
+    engine::Ref<engine::UILabel> objText;
+    engine::Event<> eventDelegate;
+    bool bNativeEditCreated = false;
+    bool bKeyBoardChanged = false;
+    bool m_is_finishing = false;
+};
+
+}  // namespace game

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <map>
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+#include <string_view>
+
+#include "platform/engine/component.h"
+#include "platform/engine/function.h"
+
+namespace game {
+
+// A message to or from the device's text fields. What is missing or of another kind reads as nothing.
+using PluginMessage = nlohmann::ordered_json;
+std::string TextIn(const PluginMessage& message, std::string_view key);
+double NumberIn(const PluginMessage& message, std::string_view key);
+bool FlagIn(const PluginMessage& message, std::string_view key);
+
+class PluginMsgReceiver;
+
+// The line to the device's text fields and keyboard. Those who use it have an id each.
+class PluginMsgHandler : public engine::Component {
+  public:
+    static constexpr const char* MSG_SHOW_KEYBOARD = "ShowKeyboard";
+
+    engine::Function<void(bool /*shown*/, int /*height*/)> OnShowKeyboard;
+
+    static PluginMsgHandler* getInst() { return inst.Get(); }
+
+    int RegisterAndGetReceiverId(PluginMsgReceiver* receiver);
+    void RemoveReceiver(int id) { m_dictReceiver.erase(id); }
+    PluginMsgReceiver* GetReceiver(int id) const;
+    PluginMessage SendMsgToPlugin(int sender_id, PluginMessage message);
+    void OnMsgFromPlugin(const std::string& text);
+
+    // In pixels, while somebody types; 0 at other times.
+    int GetCurrentKeyboardHeight() const { return currentKeyboardHeight; }
+    void SetKeyboardState(bool shown);
+    // The same, as scripts ask for it: devices without a keyboard on the screen have 300.
+    static int KeyboardHeight();
+
+    static void FileLogError(const std::string& text);
+
+    void Created() override;
+
+  private:
+    static inline engine::Ref<PluginMsgHandler> inst;
+    std::map<int, engine::Ref<PluginMsgReceiver>> m_dictReceiver;
+    int snCurReceiverIdx = 0;
+    int keyBoardHeight = 0;  // as the device told it last
+    int currentKeyboardHeight = 0;
+};
+
+// Whoever has a text field of the device.
+class PluginMsgReceiver : public engine::Component {
+  public:
+    virtual void OnPluginMsgDirect(const PluginMessage& message) = 0;
+
+    void Started() override { Register(); }
+    void Destroyed() override;
+
+  protected:
+    // A new id takes the place of the old one: nothing late reaches the new field.
+    void Register();
+    PluginMessage SendPluginMsg(PluginMessage message) const;
+    // Logs a reply's error. True when there is none.
+    static bool CheckErrorJsonRet(const PluginMessage& reply);
+
+  private:
+    int nReceiverId = 0;
+};
+
+}  // namespace game

@@ -1,0 +1,75 @@
+#include "ui/text/text_holders.h"
+
+#include <algorithm>
+#include <charconv>
+#include <sstream>
+
+#include "platform/engine/scene_object.h"
+#include "platform/toolkit/ui_label.h"
+
+namespace game {
+namespace {
+
+constexpr std::string_view kPlace = "STRING";
+
+void ReplaceAll(std::string& text, const std::string& what, const std::string& by) {
+    for (size_t at = text.find(what); at != std::string::npos; at = text.find(what, at + by.size()))
+        text.replace(at, what.size(), by);
+}
+
+}  // namespace
+
+void ZRDynDoc::SetLocalText(const std::vector<std::string>& strs) {
+    std::string text = m_doc;
+    for (size_t i = 0; i < strs.size(); ++i)
+        ReplaceAll(text, std::string(kPlace) + std::to_string(i), strs[i]);
+    if (!m_label) m_label = Owner().Get<engine::UILabel>();
+    if (m_label) m_label->SetText(std::move(text));
+}
+
+void ZRViewDoc::Init() {
+    m_item_list.clear();
+    std::istringstream lines(m_doc);
+    for (std::string line; std::getline(lines, line);) {
+        if (!line.empty() && line.back() == '\r') line.pop_back();
+        const size_t blank = line.find(' ');
+        if (blank == std::string::npos) continue;
+        const std::string number = line.substr(blank + 1, line.find(' ', blank + 1) - blank - 1);
+        Item item;
+        const auto read = std::from_chars(number.data(), number.data() + number.size(), item.m_id);
+        if (read.ec != std::errc() || read.ptr != number.data() + number.size()) continue;
+        item.m_path = line.substr(0, blank);
+        m_item_list.push_back(std::move(item));
+    }
+}
+
+std::vector<int> ZRViewDoc::GetIdList() const {
+    std::vector<int> ids;
+    for (const Item& item : m_item_list)
+        ids.push_back(item.m_id);
+    return ids;
+}
+
+void ZRViewDoc::SetTexts(const std::vector<std::string>& txts) {
+    for (size_t i = 0; i < std::min(txts.size(), m_item_list.size()); ++i) {
+        Item& item = m_item_list[i];
+        item.m_doc = txts[i];
+        engine::Transform* place = GetTransform().Find(item.m_path);
+        if (!place) continue;
+        // The same label gets other texts in other languages, some with places for values and some without.
+        const bool has_places = txts[i].find(kPlace) != std::string::npos;
+        auto* holder = place->Owner().Get<ZRDynDoc>();
+        if (!holder && has_places) holder = place->Owner().Add<ZRDynDoc>();
+        if (holder) {
+            holder->m_doc = txts[i];
+            holder->m_id = item.m_id;
+        }
+        if (has_places) continue;
+        if (holder)
+            holder->SetLocalText({});
+        else if (auto* label = place->Owner().Get<engine::UILabel>())
+            label->SetText(txts[i]);
+    }
+}
+
+}  // namespace game

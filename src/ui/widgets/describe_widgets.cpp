@@ -1,0 +1,184 @@
+#include "ui/widgets/describe_widgets.h"
+
+#include "platform/engine/camera.h"
+#include "platform/engine/scene_object.h"
+#include "platform/toolkit/ui_label.h"
+#include "ui/widgets/button_animator.h"
+#include "ui/widgets/my_font_animation.h"
+#include "ui/widgets/screen_fade_controller.h"
+#include "ui/widgets/sort_layer_order.h"
+#include "ui/widgets/ui_follow_target.h"
+#include "ui/widgets/zr_curve_move.h"
+#include "ui/widgets/zr_drag.h"
+#include "ui/widgets/zr_sprite_animation.h"
+#include "ui/widgets/zr_tab_group.h"
+#include "ui/widgets/zr_tween_label.h"
+#include "ui/widgets/zr_tweener.h"
+
+namespace game {
+
+using engine::Class;
+using engine::Component;
+using engine::Transform;
+
+void Describe(Class<SortLayerOrder>& c) {
+    c.Base<Component>()
+        .Field("layer", &SortLayerOrder::layer)
+        .Field("order", &SortLayerOrder::order)
+        .ForScripts();
+}
+
+void Describe(Class<SortLayerOrderSetting>& c) {
+    c.Base<Component>()
+        .Field("IsAbsolute", &SortLayerOrderSetting::IsAbsolute)
+        .Field("Layer", &SortLayerOrderSetting::Layer)
+        .Field("Order", &SortLayerOrderSetting::Order)
+        .ForScripts();
+}
+
+void Describe(Class<WidgetOffsetOrder>& c) {
+    c.Base<Component>()
+        .Field("offset", &WidgetOffsetOrder::offset)
+        .Field("widgets", &WidgetOffsetOrder::widgets)
+        .Method("UpdateOffset", &WidgetOffsetOrder::UpdateOffset)
+        .ForScripts();
+}
+
+void Describe(Class<ZRTabGroup>& c) {
+    c.Base<Component>()
+        .Field("m_trans_list", &ZRTabGroup::m_trans_list)
+        .Field("m_under_controller", &ZRTabGroup::m_under_controller)
+        .Field("m_editor_active_name", &ZRTabGroup::m_editor_active_name)
+        .Event("clickAction", &ZRTabGroup::clickAction)
+        .ReadOnly("ActiveTabName", &ZRTabGroup::ActiveTabName)
+        .Method("Active", &ZRTabGroup::Active)
+        .Method("ActiveSelf", &ZRTabGroup::ActiveSelf)
+        .ForScripts();
+}
+
+void Describe(Class<ZRButtonGroup>& c) {
+    c.Base<Component>()
+        .Field("m_trans_list", &ZRButtonGroup::m_trans_list)
+        .Field("m_tab_group_list", &ZRButtonGroup::m_tab_group_list)
+        .Field("sound_type", &ZRButtonGroup::sound_type)
+        .Method("Click", static_cast<void (ZRButtonGroup::*)(Transform*)>(&ZRButtonGroup::Click))
+        .Method("Click", static_cast<void (ZRButtonGroup::*)(const std::string&)>(&ZRButtonGroup::Click))
+        .ForScripts();
+}
+
+void Describe(Class<ZRDrag>& c) {
+    c.Base<Component>()
+        .State("DragLeftCallback", &ZRDrag::DragLeftCallback)
+        .State("DragRightCallback", &ZRDrag::DragRightCallback)
+        .Field("CanCallBackDistance", &ZRDrag::CanCallBackDistance)
+        .Method("SetCallback", &ZRDrag::SetCallback)
+        .Method("OnPress", &ZRDrag::OnPress)
+        .Method("OnDrag", &ZRDrag::OnDrag)
+        .ForScripts();
+}
+
+void Describe(Class<UIFollowTarget>& c) {
+    c.Base<Component>()
+        .Field("target", &UIFollowTarget::target)
+        .Field("gameCamera", &UIFollowTarget::gameCamera)
+        .Field("uiCamera", &UIFollowTarget::uiCamera)
+        .Field("uiPlaneDistanceFromCamera", &UIFollowTarget::uiPlaneDistanceFromCamera)
+        .Field("disableIfInvisible", &UIFollowTarget::disableIfInvisible)
+        .ForScripts();
+}
+
+void Describe(Class<ScreenFadeController>& c) {
+    c.Base<Component>()
+        .Field("duration", &ScreenFadeController::duration)
+        .Field("fade_in", &ScreenFadeController::fade_in);
+}
+
+void Describe(Class<ZRTweener>& c) {
+    c.Base<Component>()
+        .Field("style", &ZRTweener::style)
+        .Field("animationCurve", &ZRTweener::animationCurve)
+        .Field("startValue", &ZRTweener::startValue)
+        .Field("endValue", &ZRTweener::endValue)
+        .Field("duration", &ZRTweener::duration);
+}
+void Describe(Class<ZRTweenPosition>& c) {
+    c.Base<ZRTweener>();
+}
+void Describe(Class<ZRTweenRotation>& c) {
+    c.Base<ZRTweener>();
+}
+void Describe(Class<ZRTweenScale>& c) {
+    c.Base<ZRTweener>();
+}
+
+void Describe(Class<TweenParam>& c) {
+    c.Constructor<>()
+        .Field("text", &TweenParam::text)
+        .Field("scale", &TweenParam::scale)
+        .Field("showTime", &TweenParam::showTime)
+        .ForScripts();
+}
+
+void Describe(Class<ZRTweenLabel>& c) {
+    c.Base<Component>()
+        .Field("tweenParams", &ZRTweenLabel::tweenParams)
+        .Event("onFinished", &ZRTweenLabel::onFinished)
+        .Static("Begin", &ZRTweenLabel::Begin)
+        .Method("TweenNum", &ZRTweenLabel::TweenNum)
+        .Method("SetOnFinished", &ZRTweenLabel::SetOnFinished)
+        .ForScripts();
+}
+
+void Describe(Class<SpriteArray>& c) {
+    c.Constructor<>()
+        .Field("sprites", &SpriteArray::sprites)
+        .Field("loop", &SpriteArray::loop)
+        .Field("fps", &SpriteArray::fps)
+        .ForScripts();
+}
+
+void Describe(Class<ZRSpriteAnimation>& c) {
+    c.Base<Component>()
+        .Field("clipNames", &ZRSpriteAnimation::clipNames)
+        .Field("allSprites", &ZRSpriteAnimation::allSprites)
+        .Field("defaultClipName", &ZRSpriteAnimation::defaultClipName)
+        .Accessor("speed", &ZRSpriteAnimation::Speed, &ZRSpriteAnimation::SetSpeed)
+        .Method("Play", &ZRSpriteAnimation::Play)
+        .Method("GetPlayingAnimation", &ZRSpriteAnimation::GetPlayingAnimation)
+        .Method("GetLength", &ZRSpriteAnimation::GetLength)
+        .ForScripts();
+}
+
+void Describe(Class<ZRCurveMove>& c) {
+    c.Base<Component>()
+        .Method("Begin", &ZRCurveMove::Begin)
+        .Method("Stop", &ZRCurveMove::Stop)
+        .ForScripts();
+}
+
+void Describe(Class<MyFontAnimation>& c) {
+    c.Base<Component>()
+        .Field("m_label", &MyFontAnimation::m_label)
+        .Field("m_from_font", &MyFontAnimation::m_from_font)
+        .Field("m_to_font", &MyFontAnimation::m_to_font)
+        .Field("m_font_duration", &MyFontAnimation::m_font_duration)
+        .Field("m_text_list", &MyFontAnimation::m_text_list)
+        .Field("m_text_duration", &MyFontAnimation::m_text_duration)
+        .State("animationOver", &MyFontAnimation::animationOver)
+        .Method("Init", &MyFontAnimation::Init)
+        .Method("Play", &MyFontAnimation::Play)
+        .ForScripts();
+}
+
+void Describe(Class<ButtonAnimator>& c) {
+    c.Base<Component>().Method("OnPress", &ButtonAnimator::OnPress);
+}
+
+void DescribeWidgets() {
+    engine::DescribeAll<SortLayerOrder, SortLayerOrderSetting, WidgetOffsetOrder, ZRTabGroup, ZRButtonGroup,
+                        ZRDrag, UIFollowTarget, ScreenFadeController>();
+    engine::DescribeAll<ZRTweener, ZRTweenPosition, ZRTweenRotation, ZRTweenScale, TweenParam, ZRTweenLabel,
+                        SpriteArray, ZRSpriteAnimation, ZRCurveMove, MyFontAnimation, ButtonAnimator>();
+}
+
+}  // namespace game

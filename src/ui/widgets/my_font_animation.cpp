@@ -1,0 +1,93 @@
+#include "ui/widgets/my_font_animation.h"
+
+#include <cmath>
+
+#include "platform/engine/scene.h"
+#include "platform/system/clock.h"
+#include "platform/toolkit/ui_label.h"
+#include "platform/tween/tween.h"
+
+namespace game {
+
+using engine::UILabel;
+using engine::Vector3;
+
+void MyFontAnimation::Init(UILabel* label, int from_font, int to_font, float font_duration,
+                           std::vector<std::string> text_list, float text_duration) {
+    m_label = label;
+    m_from_font = from_font;
+    m_to_font = to_font;
+    m_font_duration = font_duration;
+    m_text_list = std::move(text_list);
+    m_text_duration = text_duration;
+}
+
+void MyFontAnimation::UnInit() {
+    Init(nullptr, 16, 48, 1, {}, 1);
+    animationOver = nullptr;
+}
+
+void MyFontAnimation::Reset() {
+    if (m_label) m_label->GetTransform().SetLocalScale(Vector3::One());
+    StopAllSteps();
+}
+
+void MyFontAnimation::TellOver() {
+    std::exchange(animationOver, nullptr)();
+}
+
+void MyFontAnimation::Play() {
+    if (m_label)
+        Run(Animate());
+    else
+        TellOver();
+}
+
+engine::Step MyFontAnimation::Animate() {
+    const engine::Ref<UILabel> label = m_label;
+    const engine::Ref<engine::Transform> place(&label->GetTransform());
+    const int width = label->Width(), height = label->Height(), font_size = label->FontSize();
+    const auto overflow = label->GetOverflow();
+    const auto pivot = label->pivot;
+    const Vector3 scale = place->LocalScale(), position = place->LocalPosition();
+
+    label->SetOverflow(UILabel::Overflow::ResizeFreely);
+    label->MovePivot(engine::UIWidget::Pivot::Center);
+    label->SetFontSize(m_to_font);
+    // In whole numbers: a label that grows comes from nothing.
+    const Vector3 small = Vector3::One() * static_cast<float>(m_to_font != 0 ? m_from_font / m_to_font : 0);
+    place->SetLocalScale(small);
+    engine::Tween::Scale(place.Get(), Vector3::One(), m_font_duration);
+    co_await engine::Seconds{m_font_duration};
+
+    const std::vector<std::string> texts = m_text_list;
+    const double start = engine::Time::RealSinceStart();
+    const auto count = static_cast<double>(texts.size());
+    for (double index = 0; index < count && label;) {
+        label->SetText(texts[static_cast<size_t>(index)]);
+        co_await engine::EndOfFrame{};
+        const double part = (engine::Time::RealSinceStart() - start) / m_text_duration;
+        index = part >= 0 ? std::floor(part * count) : count;
+    }
+    engine::Tween shrinking;
+    if (label) {
+        if (!texts.empty()) label->SetText(texts.back());
+        place->SetLocalScale(Vector3::One());
+        shrinking = engine::Tween::Scale(place.Get(), small, m_font_duration);
+        co_await engine::Seconds{m_font_duration};
+    }
+    if (label) {
+        shrinking.Kill();  // it may end a frame later, and would undo what follows
+        label->SetOverflow(overflow);
+        label->pivot = pivot;
+        label->SetFontSize(font_size);
+        label->SetSize(width, height);
+        place->SetLocalScale(scale);
+        place->SetLocalPosition(position);
+    }
+    m_label = nullptr;  // the end of the component leaves it alone
+    TellOver();
+    engine::Scene::DestroyNow(this);
+}
+
+}  // namespace game

@@ -1,0 +1,38 @@
+#include "ui/widgets/screen_fade_controller.h"
+
+#include "platform/engine/scene.h"
+#include "platform/system/clock.h"
+#include "platform/system/log.h"
+
+namespace game {
+
+using engine::Scene;
+
+void ScreenFadeController::Started() {
+    if (duration < 0) return Scene::Destroy(this);
+    engine::Shader* shader = engine::Shader::Find("ScreenDarken");
+    if (!shader) {
+        engine::Log::Error("Play screen fade error: can't find shader!");
+        return Scene::Destroy(this);
+    }
+    mMaterial = engine::Material::Create(shader);
+    mMaterial->Set("_Duration", duration);
+    mMaterial->Set("_StartTime", static_cast<float>(engine::Time::SinceSceneLoad()));
+    mMaterial->Set("_FadeIn", fade_in ? 1.0f : 0.0f);
+    Run(EndLater());
+}
+
+engine::Step ScreenFadeController::EndLater() {
+    co_await engine::Seconds{duration + 0.1};
+    Scene::Destroy(this);
+}
+
+void ScreenFadeController::SwitchedOff() {
+    Scene::Destroy(this);
+}
+
+void ScreenFadeController::Destroyed() {
+    if (mMaterial) Scene::Destroy(mMaterial.Get());
+}
+
+}  // namespace game

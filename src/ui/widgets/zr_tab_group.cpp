@@ -1,0 +1,86 @@
+#include "ui/widgets/zr_tab_group.h"
+
+#include "core/scene/scene_graph.h"
+#include "platform/system/log.h"
+#include "ui/input/on_click_handle.h"
+
+namespace game {
+namespace {
+
+constexpr std::string_view kSelected = "selected_tab_status";
+constexpr std::string_view kUnselected = "unselect_tab_status";
+constexpr std::string_view kTabEnd = "_tab_status";
+constexpr std::string_view kButtonEnd = "_group_btn";
+
+}  // namespace
+
+void ZRTabGroup::Switch(std::string_view name, void (*set_active)(Transform*, bool)) {
+    m_active_tab_name.clear();
+    const std::string shown(name);  // what is switched may change the caller's text, and this list
+    const std::vector<engine::Ref<Transform>> states = m_trans_list;
+    for (const auto& state : states) {
+        if (!state) continue;
+        const bool is_shown = state->Name() == shown;
+        if (is_shown) m_active_tab_name = shown;
+        set_active(state.Get(), is_shown);
+    }
+}
+
+void ZRTabGroup::Active(std::string_view name) {
+    Switch(name, Util::SetActive);
+}
+
+void ZRTabGroup::ActiveSelf(std::string_view name) {
+    Switch(name, Util::SetActiveSelf);
+}
+
+void ZRTabGroup::OnClicked() {
+    clickAction.Shielded("clickAction", &GetTransform());
+}
+
+void ZRTabGroup::Started() {
+    if (auto* handle = Owner().Get<OnClickHandle>()) handle->SetClickPreAction({this, &ZRTabGroup::OnClicked});
+}
+
+void ZRTabGroup::SetEditorActiveName(const std::string& active_name) {
+    if (!active_name.empty())
+        m_editor_active_name = active_name + std::string(kTabEnd);
+    else if (!m_trans_list.empty() && m_trans_list.front())
+        m_editor_active_name = m_trans_list.front()->Name();
+}
+
+void ZRButtonGroup::Init() {
+    if (!m_btn_dict.empty()) return;
+    std::string first;
+    for (const auto& button : m_trans_list) {
+        auto* group = button ? button->Owner().Get<ZRTabGroup>() : nullptr;
+        if (!group) continue;
+        if (m_btn_dict.empty()) first = button->Name();
+        m_btn_dict[button->Name()] = group;
+        group->clickAction.Add([self = engine::Ref<ZRButtonGroup>(this)](engine::Transform* clicked) {
+            if (self) self->Click(clicked);
+        });
+    }
+    if (!m_btn_dict.empty()) Click(first);
+}
+
+void ZRButtonGroup::Click(engine::Transform* trans) {
+    Click(trans ? trans->Name() : std::string());
+}
+
+void ZRButtonGroup::Click(const std::string& name) {
+    Init();
+    if (!m_btn_dict.contains(name))
+        return engine::Log::Error("[Error! not exist button group]" + Name() + ">" + name);
+    const auto buttons = m_btn_dict;
+    for (const auto& [button, group] : buttons)
+        if (group) group->Active(button == name ? kSelected : kUnselected);
+    std::string page = name;
+    for (size_t at = page.find(kButtonEnd); at != std::string::npos; at = page.find(kButtonEnd, at))
+        page.replace(at, kButtonEnd.size(), kTabEnd);
+    const auto linked = m_tab_group_list;
+    for (const auto& group : linked)
+        if (group) group->Active(page);
+}
+
+}  // namespace game

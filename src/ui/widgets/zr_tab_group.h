@@ -1,0 +1,64 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/engine/component.h"
+#include "platform/engine/function.h"
+#include "platform/engine/transform.h"
+
+namespace game {
+
+// The states of an object, each an object of its own. At most one is shown.
+class ZRTabGroup : public engine::Component {
+  public:
+    using Transform = engine::Transform;
+
+    std::vector<engine::Ref<Transform>> m_trans_list;
+    engine::Event<Transform*> clickAction;  // the group was clicked, and nobody else has heard of it yet
+    bool m_under_controller = false;        // a controller switches it, and no test fill may
+    std::string m_editor_active_name;
+
+    // Shows the state of that name with all that is below it, and hides the others.
+    void Active(std::string_view name);
+    // The same with the states' own flags alone.
+    void ActiveSelf(std::string_view name);
+    // Of the state that is shown; empty when none is.
+    const std::string& ActiveTabName() const { return m_active_tab_name; }
+
+    void OnClicked();
+    void Started() override;
+
+    // The state that screens under test show: the first one, or that of a button's name without its ending.
+    void SetEditorActiveName(const std::string& active_name);
+    void UseEditorActiveName() { Active(m_editor_active_name); }
+
+  private:
+    void Switch(std::string_view name, void (*set_active)(Transform*, bool));
+
+    std::string m_active_tab_name;
+};
+
+// Buttons of which one is selected. Each shows it with a tab group of its own; the linked groups show the page
+// that belongs to the button: "shop_tab_status" for "shop_group_btn".
+class ZRButtonGroup : public engine::Component {
+  public:
+    enum ButtonSoundType { Top, Side };
+
+    std::vector<engine::Ref<engine::Transform>> m_trans_list;
+    std::vector<engine::Ref<ZRTabGroup>> m_tab_group_list;
+    int sound_type = Top;  // for the scripts, which play the sounds
+
+    void Click(engine::Transform* trans);
+    void Click(const std::string& name);
+    // Listens to the buttons and selects the first one, once.
+    void Init();
+    void SwitchedOn() override { Init(); }
+
+  private:
+    std::map<std::string, engine::Ref<ZRTabGroup>, std::less<>> m_btn_dict;
+};
+
+}  // namespace game

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/engine/component.h"
+#include "platform/engine/function.h"
+
+namespace engine {
+class UILabel;
+}
+
+namespace game {
+
+struct TweenParam {
+    std::string text;
+    float scale = 1;
+    float showTime = 0;  // seconds
+};
+
+// Makes a label show one text after the other, each with a change of its size, or count.
+class ZRTweenLabel : public engine::Component {
+  public:
+    std::vector<TweenParam> tweenParams;
+    engine::Event<> onFinished;  // the texts are over; counting ends without it
+
+    static void Begin(engine::SceneObject* object, const std::string& text, float scale, float showTime);
+    // The component is gone when the last number is there.
+    void TweenNum(engine::SceneObject* object, int from, int to, float scale, float showTime);
+    void SetOnFinished(engine::Function<void()> callback) { onFinished.Set(std::move(callback)); }
+
+    void Created() override;
+    void SwitchedOn() override;
+
+  private:
+    engine::Step ShowTexts();
+    engine::Step Count(int64_t from, int64_t to, float showTime);
+    void Show(const std::string& text);
+    void TweenScale(float scale, float seconds);
+
+    engine::Ref<engine::UILabel> mLabel;
+    float m_scale = 1;
+    engine::StepHandle m_texts;
+};
+
+}  // namespace game

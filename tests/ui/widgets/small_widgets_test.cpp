@@ -1,0 +1,202 @@
+#include "platform/drawing/renderer.h"
+#include "platform/script/script_state.h"
+#include "platform/system/log.h"
+#include "platform/toolkit/ui_label.h"
+#include "platform/tween/tween.h"
+#include "toolkit_test.h"
+#include "ui/describe_ui.h"
+#include "ui/input/on_click_handle.h"
+#include "ui/text/text_holders.h"
+#include "ui/widgets/my_font_animation.h"
+#include "ui/widgets/zr_curve_move.h"
+#include "ui/widgets/zr_drag.h"
+#include "ui/widgets/zr_sprite_animation.h"
+#include "ui/widgets/zr_tab_group.h"
+#include "ui/widgets/zr_tween_label.h"
+
+namespace game {
+namespace {
+
+using engine::Transform;
+using engine::UILabel;
+
+class SmallWidgetsTest : public ToolkitTest {
+  protected:
+    SmallWidgetsTest() {
+        DescribeUi();
+        engine::DescribeTween();
+    }
+    ZRTabGroup* MakeTabs(const char* name, std::initializer_list<const char*> states, Transform* parent) {
+        auto* group = Make<ZRTabGroup>(name, parent);
+        for (const char* state : states)
+            group->m_trans_list.emplace_back(MakeTransform(state, &group->GetTransform()));
+        return group;
+    }
+};
+
+TEST_F(SmallWidgetsTest, ButtonsOfAGroupSwitchThePages) {
+    engine::LogCapture log;
+    Transform* bar = MakeTransform("bar", root);
+    bar->Owner().SetActive(false);
+    auto* group = bar->Owner().Add<ZRButtonGroup>();
+    std::vector<ZRTabGroup*> buttons;
+    for (const char* name : {"bag_group_btn", "shop_group_btn"}) {
+        buttons.push_back(MakeTabs(name, {"selected_tab_status", "unselect_tab_status"}, bar));
+        buttons.back()->Owner().Add<OnClickHandle>();
+        group->m_trans_list.emplace_back(&buttons.back()->GetTransform());
+    }
+    ZRTabGroup* pages = MakeTabs("pages", {"bag_tab_status", "shop_tab_status"}, root);
+    group->m_tab_group_list = {pages};
+    bar->Owner().SetActive(true);
+    Frames(1);
+    EXPECT_EQ(pages->ActiveTabName(), "bag_tab_status");
+
+    buttons[1]->Owner().Get<OnClickHandle>()->ClickPreAction();
+    EXPECT_EQ(pages->ActiveTabName(), "shop_tab_status");
+    EXPECT_FALSE(pages->m_trans_list[0]->Owner().IsActive());
+    EXPECT_EQ(buttons[0]->ActiveTabName(), "unselect_tab_status");
+    EXPECT_EQ(buttons[1]->ActiveTabName(), "selected_tab_status");
+    group->Click("missing");
+    EXPECT_TRUE(log.Contains("[Error! not exist button group]bar>missing"));
+    bar->Owner().SetActive(false);
+    bar->Owner().SetActive(true);
+    EXPECT_EQ(pages->ActiveTabName(), "shop_tab_status");
+    pages->Active("none");
+    EXPECT_EQ(pages->ActiveTabName(), "");
+}
+
+TEST_F(SmallWidgetsTest, SwipesAreLongAndLevel) {
+    auto* drag = Make<ZRDrag>("card", root);
+    std::string told;
+    drag->SetCallback([&] { told += "left "; }, [&] { told += "right "; }, 10);
+    const struct {
+        engine::Vector2 way;
+        const char* told;
+    } cases[] = {{{-30, 10}, "left "}, {{-30, 40}, ""}, {{8, 0}, ""}, {{12, -5}, "right "}};
+    for (const auto& item : cases) {
+        told.clear();
+        drag->OnPress(true);
+        drag->OnDrag(item.way);
+        drag->OnPress(false);
+        EXPECT_EQ(told, item.told) << item.way.x;
+    }
+}
+
+TEST_F(SmallWidgetsTest, ScreensGetTheirTextsByNumber) {
+    auto* doc = Make<ZRViewDoc>("view", root);
+    auto* title = Make<UILabel>("title_lb", &doc->GetTransform());
+    auto* tip = Make<UILabel>("tip_lb", &doc->GetTransform());
+    doc->m_doc = "title_lb 1001\ndesc_lb\ntip_lb 1003";
+    doc->Init();
+    EXPECT_EQ(doc->GetIdList(), (std::vector<int>{1001, 1003}));
+    doc->SetTexts({"Title", "STRING1 won STRING0 times", "more than there are places"});
+    EXPECT_EQ(title->Text(), "Title");
+    ASSERT_TRUE(tip->Owner().Get<ZRDynDoc>());
+    tip->Owner().Get<ZRDynDoc>()->SetLocalText({"5", "Archer"});
+    EXPECT_EQ(tip->Text(), "Archer won 5 times");
+    // In another language.
+    doc->SetTexts({"Titel", "STRING0 Siege"});
+    tip->Owner().Get<ZRDynDoc>()->SetLocalText({"5"});
+    EXPECT_EQ(tip->Text(), "5 Siege");
+}
+
+TEST_F(SmallWidgetsTest, LabelsCountAndShowTexts) {
+    auto* label = Make<UILabel>("label", root);
+    auto* count = label->Owner().Add<ZRTweenLabel>();
+    count->TweenNum(&label->Owner(), 1, 10, 1.5f, 1);
+    EXPECT_EQ(label->Text(), "1");
+    Frames(5);
+    EXPECT_EQ(label->Text(), "6");
+    Frames(6);
+    EXPECT_EQ(label->Text(), "10");
+    EXPECT_FALSE(label->Owner().Get<ZRTweenLabel>());
+    // Numbers that nobody could keep in a list, and no time at all.
+    label->Owner().Add<ZRTweenLabel>()->TweenNum(nullptr, INT_MIN, INT_MAX, 1, 0);
+    Frames(2);
+    EXPECT_EQ(label->Text(), std::to_string(INT_MAX));
+
+    int finished = 0;
+    ZRTweenLabel::Begin(&label->Owner(), "go", 2, 0.2f);
+    label->Owner().Get<ZRTweenLabel>()->SetOnFinished([&] {
+        ++finished;
+        engine::Scene::DestroyNow(&label->Owner());
+    });
+    EXPECT_EQ(label->Text(), "go");
+    Frames(5);
+    EXPECT_EQ(finished, 1);
+}
+
+TEST_F(SmallWidgetsTest, ClipsPlayPictureByPicture) {
+    auto* renderer = Make<engine::SpriteRenderer>("walker", root);
+    auto* animation = renderer->Owner().Add<ZRSpriteAnimation>();
+    animation->clipNames = {"walk", "wave"};
+    std::vector<engine::Ref<engine::Sprite>> sprites;
+    for (int i = 0; i < 8; ++i)
+        sprites.emplace_back(engine::Scene::Make<engine::Sprite>());
+    animation->allSprites = {{sprites, true, 10}, {{sprites[0], sprites[1]}, false, 10}};
+    const auto shown = [&] { return std::ranges::find(sprites, renderer->sprite) - sprites.begin(); };
+    const struct {
+        float start;
+        int first;
+    } starts[] = {{0.25f, 2}, {1, 0}, {-1, 0}, {1.5f, 4}, {NAN, 0}};
+    for (const auto& item : starts) {
+        animation->Play("walk", item.start);
+        EXPECT_EQ(shown(), item.first) << item.start;
+    }
+    EXPECT_FLOAT_EQ(animation->GetLength("walk"), 0.8f);
+    animation->SetSpeed(0);
+    animation->Play("walk", 0);
+    Frames(5, 0.11);
+    EXPECT_EQ(shown(), 0);
+    animation->SetSpeed(1);
+    Frames(3, 0.11);
+    EXPECT_EQ(shown(), 3);
+    animation->Play("wave", 0);
+    Frames(5, 0.11);
+    EXPECT_EQ(shown(), 1);
+    EXPECT_EQ(animation->GetPlayingAnimation(), "");
+}
+
+TEST_F(SmallWidgetsTest, ALabelIsAsBeforeAfterItsAnimation) {
+    auto* label = Make<UILabel>("label", root, {3, 4});
+    label->SetText("old");
+    label->SetFontSize(20);
+    label->GetTransform().SetLocalScale({2, 2, 2});
+    auto* animation = label->Owner().Add<MyFontAnimation>();
+    animation->Init(label, 16, 48, 0.5f, {"3", "2", "1"}, 0.9f);
+    bool over = false;
+    animation->animationOver = [&] { over = true; };
+    animation->Play();
+    EXPECT_EQ(label->GetTransform().LocalScale().x, 0);
+    Frames(7);
+    EXPECT_EQ(label->Text(), "3");
+    ASSERT_TRUE(FramesUntil([&] { return over; }, 40));
+    EXPECT_EQ(label->Text(), "1");
+    EXPECT_EQ(label->FontSize(), 20);
+    EXPECT_EQ(label->GetTransform().LocalScale(), (engine::Vector3{2, 2, 2}));
+    EXPECT_EQ(label->GetTransform().LocalPosition(), (engine::Vector3{3, 4, 0}));
+    EXPECT_FALSE(label->Owner().Get<MyFontAnimation>());
+}
+
+TEST_F(SmallWidgetsTest, ScriptsTouchTheScene) {
+    engine::DescribeScene();
+    engine::ScriptState state({[](const std::string&) { return std::nullopt; }, nullptr});
+    state.BindClasses();
+    const engine::List told = state.RunText(
+        "local camera = SceneObject.Create('camera') local seen = ''\n"
+        "local input = ZRUI.AddComponent('SceneCamera', camera.transform)\n"
+        "ZRUI.AddComponent('OnSceneEventHandle', camera.transform)\n"
+        "local function name(object) return object and object.name or 'none' end\n"
+        "local function send(message, value) ZRUI.SendMessageWithParam(message, value, camera.transform) end\n"
+        "send('OnClick', camera)\n"
+        "input.onClick = function(object) seen = seen .. name(object) .. ' ' end\n"
+        "input.onPress = function(object, on) seen = seen .. name(object) .. tostring(on) end\n"
+        "send('OnClick', camera) send('OnClick', 5) send('OnPress', {camera, true})\n"
+        "pcall(send, 'OnPress', {camera})\n"
+        "return seen",
+        "test");
+    EXPECT_EQ(told.at(0).As<std::string>(), "camera none cameratrue");
+}
+
+}  // namespace
+}  // namespace game
