@@ -152,8 +152,7 @@ WindowText::WindowText(const SceneObject& window, const Style& style) {
                        ? "[" + key + text +
                              std::string(static_cast<size_t>(std::max(24 - ColumnsOf(text), 1)), '_') + "]"
                        : "[" + key + text + " ]";
-            const bool is_lit =
-                piece.touchable == (piece.is_field ? EditedField() : style.pressed);
+            const bool is_lit = piece.touchable == (piece.is_field ? EditedField() : style.pressed);
             colour = is_lit ? "1;30;42" : piece.is_field ? "4" : "7";
         }
         const std::vector<std::string> parts =

@@ -137,8 +137,8 @@ void DescribeUi() {
     DescribeText();
     DescribeWidgets();
     engine::DescribeAll<Form, FormParam, OnClickHandle, OnPressHandle, OnDragHandle, RewardForm,
-                        OnUIEventHandle, PolygonArea, OnClickPolyHandle, OnSceneEventHandle, BaseController, WindowBaseCtl,
-                        BaseView, WindowBaseView>();
+                        OnUIEventHandle, PolygonArea, OnClickPolyHandle, OnSceneEventHandle, BaseController,
+                        WindowBaseCtl, BaseView, WindowBaseView>();
 }
 
 }  // namespace game

@@ -52,7 +52,8 @@ void RunEmoji() {
         }
     };
     bench::Time(
-        "a text with pictures / without", 1.5, [&] { print(with, pictures); }, [&] { print(without, plain); });
+        "a text with pictures / without", 1.5, [&] { print(with, pictures); },
+        [&] { print(without, plain); });
     UILabel::filterText = nullptr;
     Scene::Clear();
 }

@@ -6,8 +6,8 @@
 namespace engine {
 
 // The device's own text field and keyboard, over the client's picture. Each client of it has an id and one
-// field at most; both sides talk in JSON objects with the name of the message as "msg". What the plugin has to
-// say goes as text to the method "OnMsgFromPlugin" of a scene object, at the start of a frame.
+// field at most; both sides talk in JSON objects with the name of the message as "msg". What the plugin has
+// to say goes as text to the method "OnMsgFromPlugin" of a scene object, at the start of a frame.
 class EditPlugin {
   public:
     static EditPlugin& Get();

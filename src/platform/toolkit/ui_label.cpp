@@ -126,7 +126,8 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis, 
         if (unit == '\n' && !m_multi_line) unit = ' ';
         size_t at = print.text.size();
         const bool is_wide = is_emoji || IsWide(unit);
-        const float advance = unit == '\n' || IsLowSurrogate(unit) ? 0 : (is_wide ? size : size / 2) + spacing;
+        const float advance =
+            unit == '\n' || IsLowSurrogate(unit) ? 0 : (is_wide ? size : size / 2) + spacing;
         print.text += unit;
         print.advances.push_back(advance);
         if (unit == '\n') {
@@ -159,8 +160,11 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis, 
             // As wide as the letters are high, whatever size it has in the atlas.
             const EmojiSymbol& symbol = *emojis[next_emoji].symbol;
             const float scale = size / symbol.advance;
-            print.pictures.push_back({at, next_emoji++, symbol.offset,
-                                      {std::trunc(symbol.size.x * scale), std::trunc(symbol.size.y * scale)}});
+            print.pictures.push_back(
+                {at,
+                 next_emoji++,
+                 symbol.offset,
+                 {std::trunc(symbol.size.x * scale), std::trunc(symbol.size.y * scale)}});
         }
     }
     print.lines.push_back({begin, print.text.size()});
@@ -322,9 +326,9 @@ std::vector<UILabel::EmojiQuad> UILabel::EmojiQuads() const {
                 const float upper = top - picture->offset.y + shift * (extent - usual) -
                                     shift * std::max(line.height - usual, 0.0f);
                 if (picture->match < emojis.size())
-                    quads.push_back({emojis[picture->match].symbol,
-                                     {x + picture->offset.x, upper - picture->size.y, picture->size.x,
-                                      picture->size.y}});
+                    quads.push_back(
+                        {emojis[picture->match].symbol,
+                         {x + picture->offset.x, upper - picture->size.y, picture->size.x, picture->size.y}});
                 ++picture;
             }
             x += print.advances[i];
@@ -344,9 +348,8 @@ float UILabel::Top(const Print& print) const {
 
 float UILabel::LineStart(const Line& line) const {
     const Rectangle rect = LocalRect();
-    const int side = alignment == Alignment::Automatic
-                         ? std::clamp(static_cast<int>(pivot), 0, 8) % 3
-                         : std::clamp(static_cast<int>(alignment), 1, 3) - 1;
+    const int side = alignment == Alignment::Automatic ? std::clamp(static_cast<int>(pivot), 0, 8) % 3
+                                                       : std::clamp(static_cast<int>(alignment), 1, 3) - 1;
     return rect.x + (rect.width - line.width) * static_cast<float>(side) / 2;
 }
 

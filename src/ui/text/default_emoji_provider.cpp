@@ -96,8 +96,8 @@ engine::EmojiProvider* DefaultEmojiProvider::instance() {
     static std::unique_ptr<DefaultEmojiProvider> s_instance;
     // The atlas may have been released, as every asset may.
     if (!s_instance || (s_instance->HasEmojis() && !s_instance->mAtlas))
-        s_instance = std::make_unique<DefaultEmojiProvider>(
-            engine::Assets::Load<engine::UIAtlas>("Atlas/EmojiAtlas"));
+        s_instance =
+            std::make_unique<DefaultEmojiProvider>(engine::Assets::Load<engine::UIAtlas>("Atlas/EmojiAtlas"));
     return s_instance.get();
 }
 
@@ -113,7 +113,8 @@ void DefaultEmojiProvider::LoadEmojis() {
     const auto width = static_cast<float>(texture->width), height = static_cast<float>(texture->height);
     for (const engine::UIAtlasSprite& sprite : mAtlas->sprites) {
         const bool is_default = sprite.name == "default_emoji";
-        const char32_t character = sprite.name.empty() || is_default ? kNoCharacter : CharacterOf(sprite.name);
+        const char32_t character =
+            sprite.name.empty() || is_default ? kNoCharacter : CharacterOf(sprite.name);
         const float advance = sprite.padding.x + sprite.rect.width + sprite.padding.z;
         if ((character == kNoCharacter && !is_default) || advance <= 0) continue;
         EmojiSymbol& symbol = mEmojisDict[character];

@@ -162,7 +162,8 @@ engine::Step NativeEditBox::Open(PluginMessage look) {
 
 void NativeEditBox::CreateNative(PluginMessage look) {
     PluginMessage message{{"msg", "CreateEdit"}};
-    AddRect(message, GetScreenRectFromRectTransform(widget_trans ? widget_trans.Get() : &objText->GetTransform()));
+    AddRect(message,
+            GetScreenRectFromRectTransform(widget_trans ? widget_trans.Get() : &objText->GetTransform()));
     message.update(look);
     bNativeEditCreated = CheckErrorJsonRet(SendPluginMsg(std::move(message)));
 }

@@ -22,8 +22,8 @@ class ZRDynDoc : public engine::Component {
     void SetLocalText(const std::vector<std::string>& strs);
 };
 
-// Which labels of a screen show which localized texts: a line "path id" for each. A script takes the ids, looks
-// the texts up and hands them back in the same order.
+// Which labels of a screen show which localized texts: a line "path id" for each. A script takes the ids,
+// looks the texts up and hands them back in the same order.
 class ZRViewDoc : public engine::Component {
   public:
     struct Item {

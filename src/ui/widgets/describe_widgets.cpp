@@ -150,10 +150,7 @@ void Describe(Class<ZRSpriteAnimation>& c) {
 }
 
 void Describe(Class<ZRCurveMove>& c) {
-    c.Base<Component>()
-        .Method("Begin", &ZRCurveMove::Begin)
-        .Method("Stop", &ZRCurveMove::Stop)
-        .ForScripts();
+    c.Base<Component>().Method("Begin", &ZRCurveMove::Begin).Method("Stop", &ZRCurveMove::Stop).ForScripts();
 }
 
 void Describe(Class<MyFontAnimation>& c) {

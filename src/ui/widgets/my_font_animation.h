@@ -12,14 +12,15 @@ class UILabel;
 
 namespace game {
 
-// Makes a label grow, run through texts and shrink again. Then the label is as it was, and the component gone.
+// Makes a label grow, run through texts and shrink again. Then the label is as it was, and the component
+// gone.
 class MyFontAnimation : public engine::Component {
   public:
     engine::Ref<engine::UILabel> m_label;
     int m_from_font = 16, m_to_font = 48;
     float m_font_duration = 1;  // of growing and of shrinking
     std::vector<std::string> m_text_list;
-    float m_text_duration = 1;  // of all texts
+    float m_text_duration = 1;               // of all texts
     engine::Function<void()> animationOver;  // told once
 
     void Init(engine::UILabel* label, int from_font, int to_font, float font_duration,

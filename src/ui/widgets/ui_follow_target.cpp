@@ -22,8 +22,8 @@ void UIFollowTarget::Started() {
 void UIFollowTarget::SetVisible(bool val) {
     mIsVisible = val;
     const std::vector<engine::Transform*> children = GetTransform().Children();
-    for (engine::Ref<engine::Transform> child : std::vector<engine::Ref<engine::Transform>>(
-             children.begin(), children.end()))
+    for (engine::Ref<engine::Transform> child :
+         std::vector<engine::Ref<engine::Transform>>(children.begin(), children.end()))
         if (child) Util::SetActive(child.Get(), val);
 }
 

@@ -45,7 +45,8 @@ void ZRCurveMove::Update() {
     const double passed = (engine::Time::RealSinceStart() - m_begin_time) / static_cast<double>(m_duration);
     if (last_place > 0) {
         // Without the curve, which may still be on its way, the speed is even.
-        const double part = m_curve ? static_cast<double>(m_curve->Evaluate(static_cast<float>(passed))) : passed;
+        const double part =
+            m_curve ? static_cast<double>(m_curve->Evaluate(static_cast<float>(passed))) : passed;
         const double place = std::max(std::trunc(part * (last_place + 1)), 0.0);
         if (place < last_place)
             return GetTransform().SetPosition(PointAt(static_cast<float>(place / last_place)));

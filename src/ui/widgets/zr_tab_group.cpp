@@ -39,7 +39,8 @@ void ZRTabGroup::OnClicked() {
 }
 
 void ZRTabGroup::Started() {
-    if (auto* handle = Owner().Get<OnClickHandle>()) handle->SetClickPreAction({this, &ZRTabGroup::OnClicked});
+    if (auto* handle = Owner().Get<OnClickHandle>())
+        handle->SetClickPreAction({this, &ZRTabGroup::OnClicked});
 }
 
 void ZRTabGroup::SetEditorActiveName(const std::string& active_name) {

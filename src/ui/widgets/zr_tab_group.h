@@ -41,8 +41,8 @@ class ZRTabGroup : public engine::Component {
     std::string m_active_tab_name;
 };
 
-// Buttons of which one is selected. Each shows it with a tab group of its own; the linked groups show the page
-// that belongs to the button: "shop_tab_status" for "shop_group_btn".
+// Buttons of which one is selected. Each shows it with a tab group of its own; the linked groups show the
+// page that belongs to the button: "shop_tab_status" for "shop_group_btn".
 class ZRButtonGroup : public engine::Component {
   public:
     enum ButtonSoundType { Top, Side };
