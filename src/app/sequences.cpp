@@ -54,6 +54,7 @@
 #include "ui/describe_ui.h"
 #include "ui/text/default_emoji_provider.h"
 #include "ui/text/plugin_msg_handler.h"
+#include "ui/icons/icon_ctrl.h"
 #include "ui/windows/ui_camera_maneger.h"
 #include "ui/windows/window_manager.h"
 #include "world/map/describe_world_map.h"
@@ -113,6 +114,9 @@ void TieLayers() {
     });
     engine::UILabel::filterText = [](const std::string& text) { return ZRUtil::FilterEmoji(text); };
     engine::UILabel::sharedEmojiProvider = DefaultEmojiProvider::instance;
+    ResourceManager::Around().init_icons = IconCtrl::Init;
+    ResourceManager::Around().uninit_icons = IconCtrl::UnInit;
+    ResourceManager::Around().load_icon = IconCtrl::LoadIcon;
     UICameraManeger::OperateLog = LogUtil::OperateLog;
     ErrorCtl::QuitGame = ZRUtil::Quit;
     LoadingCtl::InitPurchases = IapManager::Init;

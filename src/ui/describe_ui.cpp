@@ -1,14 +1,20 @@
 #include "ui/describe_ui.h"
 
 #include "platform/engine/scene_object.h"
+#include "ui/icons/zr_icon.h"
 #include "ui/input/on_click_handle.h"
 #include "ui/input/on_click_poly_handle.h"
 #include "ui/input/on_scene_event_handle.h"
 #include "ui/input/on_ui_event_handle.h"
 #include "ui/input/scene_camera.h"
+#include "ui/layout/generated.h"
+#include "ui/layout/render_container.h"
 #include "ui/lists/describe_lists.h"
 #include "ui/text/describe_text.h"
 #include "ui/widgets/describe_widgets.h"
+#include "ui/widgets/gray_color.h"
+#include "ui/widgets/render_queue.h"
+#include "ui/widgets/tab_group.h"
 #include "ui/windows/window_base_ctl.h"
 #include "ui/windows/window_views.h"
 
@@ -128,6 +134,40 @@ void Describe(Class<OnSceneEventHandle>& c) {
         .Method("OnPress", &OnSceneEventHandle::OnPress);
 }
 
+void Describe(Class<ZRIcon>& c) {
+    c.Base<engine::Component>()
+        .Field("m_icon_name", &ZRIcon::m_icon_name)
+        .Field("m_default_icon_name", &ZRIcon::m_default_icon_name)
+        .Field("m_is_static", &ZRIcon::m_is_static)
+        .Field("m_need_merge", &ZRIcon::m_need_merge)
+        .Field("m_limit_width", &ZRIcon::m_limit_width)
+        .Field("m_limit_height", &ZRIcon::m_limit_height)
+        .Field("m_tex_border", &ZRIcon::m_tex_border)
+        .Field("m_tex_type", &ZRIcon::m_tex_type)
+        .Field("m_has_init", &ZRIcon::m_has_init);
+}
+
+void Describe(Class<RestoreGrayColor>& c) {
+    c.Base<engine::Component>();
+}
+
+void Describe(Class<ColorWatcher>& c) {
+    c.Base<engine::Component>();
+}
+
+void Describe(Class<RenderQueue>& c) {
+    c.Base<engine::Component>().Field("num", &RenderQueue::num);
+}
+
+void Describe(Class<TabGroupGameobject>& c) {
+    c.Base<engine::Component>().Field("m_tab", &TabGroupGameobject::m_tab);
+}
+
+void Describe(Class<ZRImgDepth>& c) {
+    c.Base<engine::Component>().Field("m_depthType", &ZRImgDepth::depthType);
+}
+
+void Describe(Class<RenderContainer>& c);
 void DescribeZRUI();
 
 void DescribeUi() {
@@ -139,6 +179,8 @@ void DescribeUi() {
     engine::DescribeAll<Form, FormParam, OnClickHandle, OnPressHandle, OnDragHandle, RewardForm,
                         OnUIEventHandle, PolygonArea, OnClickPolyHandle, OnSceneEventHandle, BaseController,
                         WindowBaseCtl, BaseView, WindowBaseView>();
+    engine::DescribeAll<RenderContainer, ZRIcon, RestoreGrayColor, ColorWatcher, RenderQueue,
+                        TabGroupGameobject, ZRImgDepth>();
 }
 
 }  // namespace game

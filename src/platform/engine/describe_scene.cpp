@@ -1,5 +1,6 @@
 #include "platform/engine/describe.h"
 
+#include "platform/drawing/highlighter.h"
 #include "platform/drawing/line_renderer.h"
 #include "platform/drawing/mesh.h"
 #include "platform/drawing/particle_system.h"
@@ -228,7 +229,7 @@ void Describe(Class<AudioSource>& c) {
 void DescribeScene() {
     DescribeAll<Ray, Bounds, Camera, Collider, BoxCollider, CapsuleCollider, MeshCollider, RigidBody, RayHit,
                 Physics, Screen, Quality>();
-    DescribeAll<MaterialPropertyBlock, Renderer, MeshRenderer, SpriteRenderer, ParticleRenderer,
+    DescribeAll<MaterialPropertyBlock, Renderer, MeshRenderer, SpriteRenderer, ParticleRenderer, Highlighter,
                 ParticleValue, ParticleSystem, Animator, AudioListener, AudioSource>();
     DescribeAll<Mesh, MeshFilter, LineRenderer, PixelTexture>();
 }

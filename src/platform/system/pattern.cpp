@@ -3,6 +3,7 @@
 #define PCRE2_CODE_UNIT_WIDTH 8
 #include <pcre2.h>
 
+#include <algorithm>
 #include <string>
 
 #include "platform/system/error.h"
@@ -69,13 +70,35 @@ Pattern::~Pattern() = default;
 Pattern::Pattern(Pattern&&) noexcept = default;
 Pattern& Pattern::operator=(Pattern&&) noexcept = default;
 
-bool Pattern::IsIn(std::string_view text) const {
+bool Pattern::Find(std::string_view text, size_t from, size_t& begin, size_t& end) const {
     Reading reading;
     pcre2_set_callout(m_code->limits, CountLetters, &reading);
     const int result =
-        pcre2_match(m_code->code, Bytes(text), text.size(), 0, 0, m_code->match, m_code->limits);
+        pcre2_match(m_code->code, Bytes(text), text.size(), from, 0, m_code->match, m_code->limits);
     if (result < 0 && result != PCRE2_ERROR_NOMATCH) Fail(result);
-    return result >= 0;
+    if (result < 0) return false;
+    const size_t* places = pcre2_get_ovector_pointer(m_code->match);
+    begin = places[0];
+    end = places[1];
+    return true;
+}
+
+bool Pattern::IsIn(std::string_view text) const {
+    size_t begin, end;
+    return Find(text, 0, begin, end);
+}
+
+std::vector<std::string> Pattern::Matches(std::string_view text) const {
+    std::vector<std::string> matches;
+    size_t begin = 0, end = 0;
+    for (size_t from = 0; from <= text.size() && Find(text, from, begin, end);) {
+        if (end > begin) matches.emplace_back(text.substr(begin, end - begin));
+        from = std::max(end, from + (end <= begin));
+        // Not into the middle of a character.
+        while (from < text.size() && (text[from] & 0xC0) == 0x80)
+            ++from;
+    }
+    return matches;
 }
 
 }  // namespace engine

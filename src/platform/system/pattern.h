@@ -1,7 +1,9 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <string_view>
+#include <vector>
 
 namespace engine {
 
@@ -15,8 +17,13 @@ class Pattern {
     Pattern& operator=(Pattern&&) noexcept;
 
     bool IsIn(std::string_view text) const;
+    // All matches from left to right, but empty ones.
+    std::vector<std::string> Matches(std::string_view text) const;
 
   private:
+    // Where the next match from a place on lies; false when there is none.
+    bool Find(std::string_view text, size_t from, size_t& begin, size_t& end) const;
+
     struct Code;
     std::unique_ptr<Code> m_code;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "platform/engine/asset.h"
 #include "platform/engine/component.h"
@@ -9,6 +10,17 @@
 namespace engine {
 
 // A second, smaller family of widgets, for pictures that stand in the scene.
+class Canvas : public Component {
+  public:
+    int sortingOrder = 0;
+};
+
+// The room that a graphic has.
+class CanvasRectangle : public Component {
+  public:
+    Vector2 sizeDelta{100, 100};
+};
+
 class CanvasGraphic : public Component {
   public:
     Color color = Color::White();
@@ -20,6 +32,19 @@ class CanvasText : public CanvasGraphic {
     Ref<Font> font;
     int fontSize = 14;
     UILabel::FontStyle fontStyle = UILabel::FontStyle::Normal;
+
+    // Of the text in as many lines as it has itself.
+    Vector2 PreferredSize() const;
+    // How much of a text there is room for, in UTF-16 units.
+    size_t CountVisible(std::string_view value) const;
+};
+
+// Draws a text's outline.
+class CanvasOutline : public Component {};
+
+class CanvasSlider : public Component {
+  public:
+    float value = 0;  // from 0 to 1
 };
 
 class CanvasImage : public CanvasGraphic {

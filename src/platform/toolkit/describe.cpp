@@ -5,6 +5,7 @@
 #include "platform/toolkit/emoji_texture.h"
 #include "platform/toolkit/hud_text.h"
 #include "platform/toolkit/spring_position.h"
+#include "platform/toolkit/typewriter_effect.h"
 #include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_draggable_camera.h"
@@ -349,6 +350,31 @@ void Describe(Class<UIPlayTween>& c) {
         .ForScripts();
 }
 
+void Describe(Class<Canvas>& c) {
+    c.Base<Component>().Field("sortingOrder", &Canvas::sortingOrder).ForScripts();
+}
+
+void Describe(Class<CanvasRectangle>& c) {
+    c.Base<Component>().Field("sizeDelta", &CanvasRectangle::sizeDelta).ForScripts();
+}
+
+void Describe(Class<CanvasOutline>& c) {
+    c.Base<Component>();
+}
+
+void Describe(Class<CanvasSlider>& c) {
+    c.Base<Component>().Field("value", &CanvasSlider::value).ForScripts();
+}
+
+void Describe(Class<TypewriterEffect>& c) {
+    c.Base<Component>()
+        .Field("charsPerSecond", &TypewriterEffect::charsPerSecond)
+        .Event("onFinished", &TypewriterEffect::onFinished)
+        .Method("ResetToBeginning", &TypewriterEffect::ResetToBeginning)
+        .Method("Finish", &TypewriterEffect::Finish)
+        .ForScripts();
+}
+
 void Describe(Class<CanvasGraphic>& c) {
     c.Base<Component>().Field("color", &CanvasGraphic::color).ForScripts();
 }
@@ -388,7 +414,9 @@ void DescribeToolkit() {
                 UIDraggableCamera, UIDragRelay, UIScrollBar, UIScrollView, UIScrollRelay, SpringPosition,
                 SpringPanel>();
     DescribeAll<UITweener, UITweenAlpha, UITweenScale, UITweenPosition, UITweenColor, UITweenVolume,
-                UIPlayTween, CanvasGraphic, CanvasText, CanvasImage, CanvasRawImage, HudText>();
+                UIPlayTween, TypewriterEffect, HudText>();
+    DescribeAll<Canvas, CanvasRectangle, CanvasGraphic, CanvasText, CanvasImage, CanvasRawImage,
+                CanvasOutline, CanvasSlider>();
 }
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
 #include "platform/toolkit/ui_widget.h"
+#include "ui/api/families.h"
 #include "ui/windows/window_names.h"
 
 namespace game {
@@ -293,6 +294,9 @@ void Describe(engine::Class<ZRUI>& c) {
         .Static("LoadMainSceneFinish", &ZRUI::LoadMainSceneFinish)
         .Static("IsPad", &ZRUI::IsPad)
         .ForScripts();
+    for (auto* family : {DescribeNameCalls, DescribeOrderCalls, DescribeTouchCalls, DescribeTextCalls,
+                         DescribeInputCalls, DescribePictureCalls, DescribeWidgetCalls, DescribeScriptWidgetCalls, DescribeLayoutCalls})
+        family(c);
 }
 
 void DescribeZRUI() {

@@ -9,13 +9,14 @@
 #include "platform/engine/function.h"
 #include "platform/toolkit/ui_draggable_camera.h"
 #include "platform/toolkit/ui_scroll_bar.h"
+#include "ui/layout/scroll_area.h"
 #include "ui/lists/zr_viewport.h"
 
 namespace game {
 
 // Content that lies outside the screen and is seen by a camera of its own. Dragging moves the camera, not the
 // content; what the camera sees fills the view's place in the window.
-class ZRScrollView : public engine::Component {
+class ZRScrollView : public ScrollArea {
   public:
     enum class ScrollDirction { Horizontal, Vertical, None };
     using Callback = engine::Function<void()>;
@@ -44,7 +45,7 @@ class ZRScrollView : public engine::Component {
     void SetDirect(ScrollDirction direction);
     void SetOnRefresh(Callback callback) { m_on_refresh = std::move(callback); }
     // Where the view lies in the window, in the world.
-    void UpdateViewPort(engine::Vector3 top_left, engine::Vector3 bottom_right);
+    void UpdateViewPort(engine::Vector3 top_left, engine::Vector3 bottom_right) override;
     void SetCameraPosition(engine::Vector3 position, const engine::Transform* anchor);
     void ConstrainToBounds(bool immediate);
     void ImmediateConstrain() { ConstrainToBounds(true); }

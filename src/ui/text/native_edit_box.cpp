@@ -11,6 +11,7 @@
 #include "platform/system/log.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_root.h"
+#include "ui/layout/render_container.h"
 #include "ui/windows/ui_camera_maneger.h"
 
 namespace game {
@@ -56,7 +57,13 @@ const char* Alignment(const UILabel& label) {
 
 // Pixels from the upper left corner of the screen.
 engine::Rectangle GetScreenRectFromRectTransform(Transform* trans) {
-    const auto* widget = trans ? trans->Owner().Get<engine::UIWidget>() : nullptr;
+    auto* widget = trans ? trans->Owner().Get<engine::UIWidget>() : nullptr;
+    const auto* node = trans ? trans->Owner().Get<RenderContainer>() : nullptr;
+    if (!widget && node) {
+        widget = trans->Owner().Add<engine::UIWidget>();
+        widget->pivot = node->m_pivot;
+        widget->SetSize(static_cast<int>(node->m_size.x), static_cast<int>(node->m_size.y));
+    }
     if (!widget) {
         Log::Error("GetScreenRectFromRectTransform no widget no RenderContainer");
         return {};

@@ -1,38 +1,11 @@
-#include "ui/api/zrui.h"
-
-#include "engine_test.h"
-#include "platform/engine/describe.h"
-#include "platform/script/script_state.h"
-#include "platform/toolkit/describe.h"
-#include "ui/describe_ui.h"
+#include "ui/script_api_test.h"
 
 namespace game {
 namespace {
 
-// Called as scripts do: arguments left out, errors by level.
-class ZruiTest : public EngineTest {
+class ZruiTest : public ScriptApiTest {
   protected:
-    ZruiTest() : state({[](const std::string&) { return std::nullopt; }, nullptr}) {
-        engine::DescribeScene();
-        engine::DescribeToolkit();
-        DescribeUi();
-        state.BindClasses();
-        Run("function make(name, parent) return SceneObject.Create(name, parent).transform end\n"
-            "w = make('Shop_uiwindow') a = make('a', w) b = make('b', a) x1 = make('x', b) x2 = make('x', "
-            "w)");
-    }
-    ~ZruiTest() override { ZRUI::SetErrorLevel(0); }
-    std::string Run(const std::string& text) {
-        try {
-            std::string joined;
-            for (const engine::Value& value : state.RunText(text, "test"))
-                joined += (joined.empty() ? "" : " ") + value.Describe();
-            return joined;
-        } catch (const engine::ScriptError& error) {
-            return "!";
-        }
-    }
-    engine::ScriptState state;
+    ZruiTest() { Run("b = make('b', a) x1 = make('x', b) x2 = make('x', w)"); }
 };
 
 TEST_F(ZruiTest, TargetsAreFoundByPathAndByName) {

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+#include "platform/engine/component.h"
+#include "platform/engine/function.h"
+
+namespace engine {
+
+// Shows the text of its object's label letter by letter.
+class TypewriterEffect : public Component {
+  public:
+    int charsPerSecond = 20;
+    Event<> onFinished;
+
+    void ResetToBeginning();  // takes the text that the label has now
+    void Finish();            // shows all of it
+
+    void Started() override { ResetToBeginning(); }
+    void Update() override;
+
+  private:
+    void Show();
+
+    std::u16string m_text;
+    float m_shown = 0;  // letters
+    bool m_runs = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,68 @@
+// Texts: parameters in object names, patterns, colour marks, dates.
+#include <charconv>
+
+#include "core/bus/name_params.h"
+#include "core/text/time_text.h"
+#include "platform/system/error.h"
+#include "platform/system/pattern.h"
+#include "ui/api/families.h"
+#include "ui/api/ui_util.h"
+
+namespace game {
+namespace {
+
+std::string RemoveParams(std::string_view name) {
+    return std::string(name.substr(name.rfind(']') + 1));  // npos + 1 is 0
+}
+
+std::string SetParams(std::string_view name, const std::vector<int>& values) {
+    return Util::AddParamList(values) + RemoveParams(name);
+}
+
+std::vector<int> GetParams(std::string_view name) {
+    std::vector<int> numbers;
+    size_t start = 0;
+    for (size_t i = 0; i < name.size(); ++i) {
+        if (name[i] == '[') start = i + 1;
+        if (name[i] != ']') continue;
+        const std::string_view text = name.substr(start, i - start);
+        int number = 0;
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        if (error != std::errc() || end != text.data() + text.size())
+            throw engine::ArgumentError("\"" + std::string(text) + "\" is no whole number");
+        numbers.push_back(number);
+    }
+    return numbers;
+}
+
+std::string Replace(std::string text, std::string_view from, std::string_view to) {
+    if (from.empty()) throw engine::ArgumentError("nothing to replace");
+    for (size_t at = text.find(from); at != std::string::npos; at = text.find(from, at + to.size()))
+        text.replace(at, from.size(), to);
+    return text;
+}
+
+std::string InsertColor(const std::string& color_str, const std::string& str) {
+    const engine::Color color = UiUtil::IntToColor(color_str);
+    return UiUtil::ColorToString(color.r, color.g, color.b, color.a) + str + "[-]";
+}
+
+}  // namespace
+
+void DescribeNameCalls(engine::Class<ZRUI>& c) {
+    c.Static("RemoveParams", RemoveParams)
+        .Static("SetParams", SetParams)
+        .Static("GetParams", GetParams)
+        .Static("Matches", [](std::string_view text,
+                              std::string_view pattern) { return engine::Pattern(pattern).Matches(text); })
+        .Static("StringContains",
+                [](std::string_view str, std::string_view pattern) {
+                    return str.find(pattern) != std::string_view::npos;
+                })
+        .Static("StringReplace", Replace)
+        .Static("InsertColorForString", InsertColor)
+        .Static("GetMonthDayTimeTelve", Util::GetFormatTime)
+        .Static("GetTimeString", Util::GetTimeString);
+}
+
+}  // namespace game

@@ -1,0 +1,51 @@
+#include "ui/layout/render_container.h"
+
+#include "platform/engine/scene_object.h"
+#include "ui/layout/render_util.h"
+
+namespace game {
+
+void RenderContainer::SetDirty(bool dirty) {
+    m_is_dirty = dirty;
+    if (dirty) AskForLook();
+}
+
+void RenderContainer::AskForLook() {
+    m_wants_look = true;
+    for (const engine::Transform* at = GetTransform().Parent(); at; at = at->Parent()) {
+        auto* above = at->Owner().Get<RenderContainer>();
+        if (!above || above->m_wants_look) return;
+        above->m_wants_look = true;
+    }
+}
+
+void RenderContainer::PutAt(engine::Vector3 world) {
+    GetTransform().SetPosition(world);
+    m_pivot_shift = m_border_shift = {};
+    m_own_place = m_left_at = GetTransform().LocalPosition();
+}
+
+void RenderContainer::ShiftToPivot() {
+    Shift(m_pivot_shift, -engine::Vector3(RenderUtil::GetCenterPos(m_pivot, m_size)));
+}
+
+void RenderContainer::ShiftByBorder() {
+    Shift(m_border_shift, {0, (m_border.z - m_border.w) / 2});
+}
+
+void RenderContainer::Shift(engine::Vector3& part, engine::Vector3 way) {
+    engine::Transform& place = GetTransform();
+    if (place.LocalPosition() != m_left_at) {
+        m_own_place = place.LocalPosition();
+        m_pivot_shift = m_border_shift = {};
+    }
+    part = way;
+    m_left_at = m_own_place + m_pivot_shift + m_border_shift;
+    place.SetLocalPosition(m_left_at);
+}
+
+void RenderContainer::ForceRefresh() {
+    RenderUtil::UpdateView(&GetTransform());
+}
+
+}  // namespace game

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/engine/component.h"
+#include "platform/engine/math.h"
+
+namespace game {
+
+// A part of a page that scrolls, told where its corners are after each layout.
+class ScrollArea : public engine::Component {
+  public:
+    ScrollArea() { s_all.push_back(this); }
+    ~ScrollArea() override { std::erase(s_all, this); }
+
+    virtual void UpdateViewPort(engine::Vector3 top_left, engine::Vector3 bottom_right) = 0;
+
+    // The first active one, depth first. Most screens have few or none: they are asked before the tree is
+    // searched.
+    static ScrollArea* FindBelow(const engine::Transform& root);
+
+  private:
+    static inline std::vector<ScrollArea*> s_all;
+};
+
+}  // namespace game

@@ -1,0 +1,52 @@
+#include "ui/widgets/gray_color.h"
+
+#include "core/scene/scene_graph.h"
+#include "platform/toolkit/ui_label.h"
+#include "ui/api/ui_util.h"
+
+namespace game {
+
+void RestoreGrayColor::TryInit() {
+    if (mInit) return;
+    mInit = true;
+    const engine::Color label_gray = UiUtil::IntToColor("#c7c8c8ff");
+    std::vector<engine::UIPicture*> pictures;
+    Util::GetAllWidget(&GetTransform(), pictures);
+    for (engine::UIPicture* picture : pictures)
+        m_widgets.push_back({picture, picture->color, {0, 0, 0, 1}});
+    std::vector<engine::UILabel*> labels;
+    Util::GetAllWidget(&GetTransform(), labels);
+    for (engine::UILabel* label : labels)
+        m_widgets.push_back({label, label->color, label_gray});
+    m_box = Owner().GetBelow<engine::BoxCollider>();
+}
+
+void RestoreGrayColor::SetGray() {
+    Show(true);
+}
+
+void RestoreGrayColor::Reset() {
+    Show(false);
+}
+
+void RestoreGrayColor::Show(bool gray) {
+    TryInit();
+    for (const WidgetColor& item : m_widgets)
+        if (item.widget) item.widget->color = gray ? item.gray : item.color;
+    if (m_box) m_box->SetEnabled(!gray);
+}
+
+void ColorWatcher::Started() {
+    img = Owner().Get<engine::UITexture>();
+    if (img) lastColor = img->color;
+}
+
+void ColorWatcher::LateUpdate() {
+    if (!img || img->color == lastColor) return;
+    lastColor = img->color;
+    // Only a change makes the toolkit draw it anew.
+    img->color = {0, 0, 0, 0};
+    img->color = lastColor;
+}
+
+}  // namespace game

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/engine/collider.h"
+#include "platform/toolkit/ui_picture.h"
+
+namespace game {
+
+// Turns everything at and below its object grey and unclickable, and back to the colours that it had at
+// first.
+class RestoreGrayColor : public engine::Component {
+  public:
+    void TryInit();  // remembers the colours, once
+    void SetGray();
+    void Reset();
+
+    void SwitchedOn() override { TryInit(); }
+    void SwitchedOff() override { Reset(); }
+
+  private:
+    struct WidgetColor {
+        engine::Ref<engine::UIWidget> widget;
+        engine::Color color;
+        engine::Color gray;
+    };
+    void Show(bool gray);
+
+    std::vector<WidgetColor> m_widgets;
+    engine::Ref<engine::BoxCollider> m_box;
+    bool mInit = false;
+};
+
+// Has its texture drawn anew when somebody has changed the colour.
+class ColorWatcher : public engine::Component {
+  public:
+    void Started() override;
+    void LateUpdate() override;
+
+  private:
+    engine::Ref<engine::UITexture> img;
+    engine::Color lastColor;
+};
+
+}  // namespace game
