@@ -294,8 +294,9 @@ void Describe(engine::Class<ZRUI>& c) {
         .Static("LoadMainSceneFinish", &ZRUI::LoadMainSceneFinish)
         .Static("IsPad", &ZRUI::IsPad)
         .ForScripts();
-    for (auto* family : {DescribeNameCalls, DescribeOrderCalls, DescribeTouchCalls, DescribeTextCalls,
-                         DescribeInputCalls, DescribePictureCalls, DescribeWidgetCalls, DescribeScriptWidgetCalls, DescribeLayoutCalls})
+    for (auto* family :
+         {DescribeNameCalls, DescribeOrderCalls, DescribeTouchCalls, DescribeTextCalls, DescribeInputCalls,
+          DescribePictureCalls, DescribeWidgetCalls, DescribeScriptWidgetCalls, DescribeLayoutCalls})
         family(c);
 }
 
