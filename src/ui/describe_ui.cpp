@@ -15,6 +15,7 @@
 #include "ui/widgets/gray_color.h"
 #include "ui/widgets/render_queue.h"
 #include "ui/widgets/tab_group.h"
+#include "ui/windows/describe_views.h"
 #include "ui/windows/window_base_ctl.h"
 #include "ui/windows/window_views.h"
 
@@ -176,6 +177,7 @@ void DescribeUi() {
     DescribeSceneCamera();
     DescribeText();
     DescribeWidgets();
+    DescribeViews();
     engine::DescribeAll<Form, FormParam, OnClickHandle, OnPressHandle, OnDragHandle, RewardForm,
                         OnUIEventHandle, PolygonArea, OnClickPolyHandle, OnSceneEventHandle, BaseController,
                         WindowBaseCtl, BaseView, WindowBaseView>();

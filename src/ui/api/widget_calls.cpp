@@ -9,7 +9,7 @@
 #include "platform/tween/tween.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
-#include "ui/lists/zr_scroll_view.h"
+#include "ui/lists/zr_list_view.h"
 #include "ui/widgets/gray_color.h"
 
 namespace game {
@@ -137,6 +137,10 @@ void SetScrollViewDragCamera(const ZRScrollView* scroll_view, Transform* root) {
         relay->draggableCamera = scroll_view->GetDraggableCamera();
 }
 
+int GetZRListViewMaxIdxInScreen(const ZRListView* list_view, engine::Vector2 border) {
+    return list_view ? list_view->GetMaxIdxInScreen(border) : 0;
+}
+
 }  // namespace
 
 void DescribeWidgetCalls(engine::Class<ZRUI>& c) {
@@ -224,6 +228,7 @@ void DescribeWidgetCalls(engine::Class<ZRUI>& c) {
                 NoPath())
         .Static("GetSpringPanelTarget",
                 OnComponent<SpringPanel, "">([](SpringPanel& spring) { return spring.target; }), NoPath())
+        .Static("GetZRListViewMaxIdxInScreen", GetZRListViewMaxIdxInScreen)
         .Static("SetScrollViewDragCamera", SetScrollViewDragCamera)
         .Static("GetDraggableCamera", [](Transform* trans) {
             return trans ? trans->Owner().GetBelow<engine::UIDraggableCamera>() : nullptr;

@@ -9,6 +9,7 @@
 #include "platform/services/crash_service.h"
 #include "platform/toolkit/ui_input.h"
 #include "ui/api/ui_util.h"
+#include "ui/windows/view_base.h"
 #include "ui/windows/window_names.h"
 
 namespace game {
@@ -51,6 +52,10 @@ Origin WalkToWindow(Transform& widget, Table payload, bool tells_replaced) {
     }
     Debuger::LogError("uiwindow not exist!");
     return origin;
+}
+
+bool IsScriptWindow(const engine::SceneObject& window) {
+    return window.Get<ViewBaseLua>() != nullptr;
 }
 
 void LogClick(const std::string& path) {

@@ -75,9 +75,4 @@ class RewardForm : public engine::Component {
     Reward m_reward;
 };
 
-// Whether a window is written in scripts. Their view component says so when it comes.
-inline bool (*IsScriptWindow)(const engine::SceneObject& window) = [](const engine::SceneObject&) {
-    return false;
-};
-
 }  // namespace game

@@ -1,8 +1,10 @@
 #include "ui/lists/describe_lists.h"
 
+#include "audio_fx/anim_curve.h"
 #include "platform/engine/scene_object.h"
 #include "ui/lists/zr_item_pool.h"
-#include "ui/lists/zr_scroll_view.h"
+#include "ui/lists/zr_list_view.h"
+#include "ui/lists/zr_list_view2.h"
 
 namespace game {
 
@@ -65,8 +67,72 @@ void Describe(Class<ZRScrollView>& c) {
         .ForScripts();
 }
 
+// What both lists offer.
+template <class List>
+void DescribeList(Class<List>& c) {
+    const engine::Value none;
+    const engine::Vector2 zero;
+    c.Method("Setup", &List::Setup)
+        .Method("AddItems", &List::AddItems, engine::List{none, none})
+        .Method("AddExtraItems", &List::AddExtraItems, engine::List{none, none})
+        .Method(
+            "UpdateView",
+            [](List& list, bool re_position, bool need_anim) { list.UpdateView(re_position, need_anim); },
+            engine::Defaults(false))
+        .Method("ReplaceItems", &List::ReplaceItems, engine::List{none, none})
+        .Method("UpdateItem", &List::UpdateItem, engine::List{none, none})
+        .Method("SetReUseItemIdx", &List::SetReUseItemIdx)
+        .Method("ClearAllItems", &List::ClearAllItems)
+        .Method("PreviewIndex", &List::PreviewIndex, engine::List{none, zero})
+        .Method("PreviewTrans", &List::PreviewName, engine::List{none, zero})
+        .Method("IsPreviewIndex", &List::IsPreviewIndex, engine::Defaults(zero))
+        .Method("GetMaxIdxInScreen", &List::GetMaxIdxInScreen, engine::Defaults(zero))
+        .Method("GetIdxList", &List::GetIdxList)
+        .Method("SetCameraLeaveStableRectCallback", &List::SetCameraLeaveStableRectCallback);
+}
+
+void Describe(Class<ZRListView>& c) {
+    c.Base<ZRScrollView>();
+    DescribeList(c);
+    c.Method("SetHorizontalAnimValue", &ZRListView::SetHorizontalAnimValue)
+        .Method("SetPressCallback", &ZRListView::SetPressCallback)
+        .Method("SetDragInViewCallback", &ZRListView::SetDragInViewCallback)
+        .ForScripts();
+}
+
+void Describe(Class<ZRListView2>& c) {
+    c.Base<engine::Component>()
+        .Field("m_direction", &ZRListView2::m_direction)
+        .Field("m_drag_forward", &ZRListView2::m_drag_forward)
+        .Field("m_box_collider", &ZRListView2::m_box_collider)
+        .Field("m_objects_panel_trans", &ZRListView2::m_objects_panel_trans)
+        .Field("m_scroll_view", &ZRListView2::m_scroll_view)
+        .Field("m_scroll_panel", &ZRListView2::m_scroll_panel)
+        .Field("m_drag_scroll_view", &ZRListView2::m_drag_scroll_view)
+        .Field("m_softness", &ZRListView2::m_softness)
+        .State("m_start_time", &ZRListView2::m_start_time)
+        .State("m_move_objects_panel", &ZRListView2::m_move_objects_panel)
+        .State("m_stop_scroll_time", &ZRListView2::m_stop_scroll_time)
+        .Accessor("m_last_panel_pos", &ZRListView2::LastPanelPosition, &ZRListView2::SetLastPanelPosition);
+    DescribeList(c);
+    // Scripts that serve both kinds of list may call these here, too. Panels tell of no drags.
+    using Callback = engine::Function<void()>;
+    c.Method("Draggable", &ZRListView2::Draggable)
+        .Method("CanPreviewTrans", [](ZRListView2&) { return true; })
+        .Method("SetDragBottomCallback", [](ZRListView2&, Callback, int) {})
+        .Method("SetDragTopCallback", [](ZRListView2&, Callback, int) {})
+        .Method("SetDragCallback", [](ZRListView2&, Callback, Callback, Callback, int) {})
+        .Method("SetPressCallback", [](ZRListView2&, engine::Function<void(bool)>) {})
+        .Method("SetDragInViewCallback", [](ZRListView2&, int, engine::Function<void(bool)>) {})
+        .ForScripts();
+}
+
+void Describe(Class<AnimCurve>& c) {
+    c.Base<engine::Component>().Field("curve", &AnimCurve::curve).ForScripts();
+}
+
 void DescribeLists() {
-    engine::DescribeAll<ZRItemPool, ZRViewport, ZRScrollView>();
+    engine::DescribeAll<ZRItemPool, ZRViewport, ZRScrollView, ZRListView, ZRListView2, AnimCurve>();
 }
 
 }  // namespace game

@@ -1,5 +1,7 @@
 #include "ui/lists/zr_scroll_view.h"
 
+#include <cmath>
+
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
 #include "platform/system/clock.h"
@@ -9,6 +11,7 @@
 #include "platform/toolkit/ui_tweener.h"
 #include "platform/toolkit/ui_widget.h"
 #include "ui/api/zrui.h"
+#include "ui/layout/render_util.h"
 
 namespace game {
 
@@ -112,6 +115,8 @@ Vector3 ZRScrollView::StripOffset() const {
 // ---- Content
 
 Vector2 ZRScrollView::ContentSize() const {
+    if (const auto* container = m_objects_panel_trans->Owner().Get<RenderContainer>())
+        return container->m_size;
     const Vector3 size = engine::UIWidget::RelativeBounds(*m_objects_panel_trans).Size();
     return {size.x, size.y};
 }
@@ -134,6 +139,10 @@ void ZRScrollView::UpdateView(bool re_position) {
     if (!m_viewport) return;
     m_start_time = false;
     SetScrollBarState(true);
+    if (const auto tree = RenderUtil::GenerateRenderTree(m_objects_panel_trans.Get())) {
+        RenderUtil::SetRenderTreeDirty(*tree);
+        RenderUtil::UpdateUI(*tree, true);
+    }
     SetSpringPosition(false);
     if (re_position) {
         m_camera_trans->SetLocalPosition(ViewportCenter() + StripOffset());
@@ -208,8 +217,11 @@ void ZRScrollView::SetScrollBarState(bool active) {
 void ZRScrollView::UpdateScrollBarPosition() {
     if (!m_scroll_bar || !m_camera_trans) return;
     const Vector3 camera = m_camera_trans->LocalPosition(), view = ViewportSize();
+    const auto* container = Owner().Get<RenderContainer>();
+    const float width =
+        container ? container->m_size.x + container->m_padding.x + container->m_padding.y : view.x;
     Transform& bar = m_scroll_bar->GetTransform();
-    bar.SetLocalPosition({camera.x + view.x / 2, camera.y - view.y / 2, bar.LocalPosition().z});
+    bar.SetLocalPosition({camera.x - view.x / 2 + width, camera.y - view.y / 2, bar.LocalPosition().z});
 }
 
 void ZRScrollView::UpdateScrollBarLength() {
@@ -217,9 +229,9 @@ void ZRScrollView::UpdateScrollBarLength() {
     if (!background) return;
     const Vector3 view = ViewportSize();
     if (m_dirction == ScrollDirction::Horizontal)
-        background->SetWidth(static_cast<int>(engine::RoundHalfEven(view.x)));
+        background->SetWidth(static_cast<int>(std::lrint(view.x)));
     else
-        background->SetHeight(static_cast<int>(engine::RoundHalfEven(view.y)));
+        background->SetHeight(static_cast<int>(std::lrint(view.y)));
 }
 
 void ZRScrollView::UpdateScrollBar() {

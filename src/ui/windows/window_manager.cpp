@@ -13,6 +13,7 @@
 #include "resources/resource_manager.h"
 #include "ui/windows/base_controller.h"
 #include "ui/windows/ui_camera_maneger.h"
+#include "ui/windows/view_base.h"
 #include "ui/windows/window_views.h"
 
 namespace game {
@@ -112,6 +113,7 @@ engine::Component* WindowManager::GetController(const std::string& plugin_name, 
     Transform* window = GetPluginTrans(plugin_name, force);
     if (!window) return nullptr;
     if (auto* controller = window->Owner().Get<BaseController>()) return controller;
+    if (auto* view = window->Owner().Get<ViewBase>()) return view;
     return window->Owner().Get<BaseView>();
 }
 

@@ -1,0 +1,607 @@
+#include "ui/lists/virtual_list.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "platform/engine/scene_object.h"
+#include "platform/system/guard.h"
+#include "platform/system/log.h"
+#include "platform/toolkit/ui_panel.h"
+#include "platform/toolkit/ui_widget.h"
+#include "ui/layout/block_spacing.h"
+#include "ui/layout/render_container.h"
+#include "ui/layout/render_util.h"
+
+namespace game {
+
+using engine::Bounds;
+using engine::Guarded;
+using engine::Rectangle;
+using engine::Ref;
+using engine::SceneObject;
+
+namespace {
+
+constexpr float c_view_extra_distance = 600;
+constexpr float c_view_drag_distance = 300;
+constexpr float c_view_offset_distance = 150;
+constexpr int kPlacedAhead = 5;
+constexpr int kMostCommitsInside = 4;
+constexpr float kFarOutside = 100000;
+
+bool Overlap(const Rectangle& a, const Rectangle& b) {
+    return a.Right() > b.x && b.Right() > a.x && a.Top() > b.y && b.Top() > a.y;
+}
+
+Rectangle Around(VirtualList::Vector2 centre, VirtualList::Vector2 size) {
+    return {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y};
+}
+
+VirtualList::Vector2 Flat(VirtualList::Vector3 v) {
+    return {v.x, v.y};
+}
+
+std::optional<std::string> HashOf(const VirtualList::HashCallback& hash_func, const engine::Value& data) {
+    std::optional<std::string> hash;
+    if (hash_func) Guarded("hash callback", [&] { hash = hash_func(data); });
+    return hash;
+}
+
+// Keeps a sorted list of indexes.
+void Note(std::vector<int>& indexes, int idx, bool is_in) {
+    const auto place = std::ranges::lower_bound(indexes, idx);
+    const bool was_in = place != indexes.end() && *place == idx;
+    if (is_in && !was_in) indexes.insert(place, idx);
+    if (!is_in && was_in) indexes.erase(place);
+}
+
+bool MayGive(ListItem::Status status) {
+    return status == ListItem::Status::UnValue || status == ListItem::Status::CanReuse;
+}
+
+}  // namespace
+
+// ---- Entries
+
+VirtualList::Items VirtualList::MakeItems(const std::string& name, bool is_static_size,
+                                          const engine::List& data_list, const ValueCallback& callback,
+                                          const HashCallback& hash_func) {
+    Items made;
+    made.reserve(data_list.size());
+    for (const engine::Value& data : data_list) {
+        auto item = std::make_shared<Item>();
+        item->m_name = name;
+        item->m_is_static_size = is_static_size;
+        item->m_data = data;
+        item->m_set_value_func = callback;
+        item->m_hash = HashOf(hash_func, data);
+        made.push_back(std::move(item));
+    }
+    return made;
+}
+
+void VirtualList::Append(Items& items, Items added) {
+    for (ItemRef& item : added) {
+        item->m_idx = static_cast<int>(items.size());
+        items.push_back(std::move(item));
+    }
+}
+
+void VirtualList::AddItems(const std::string& name, bool is_static_size, const engine::List& data_list,
+                           const ValueCallback& callback, const HashCallback& hash_func) {
+    Append(m_item_temp_list, MakeItems(name, is_static_size, data_list, callback, hash_func));
+}
+
+void VirtualList::AddExtraItems(const std::string& name, bool is_static_size, const engine::List& data_list,
+                                const ValueCallback& callback, const HashCallback& hash_func) {
+    Items added = MakeItems(name, is_static_size, data_list, callback, hash_func);
+    if (!FlowsForward()) {
+        // They come first in the flow and move all others.
+        m_flow.Clear();
+        if (m_placed > 0) m_placed += static_cast<int>(added.size());
+    }
+    Append(m_item_list, std::move(added));
+}
+
+void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& name, bool is_static_size,
+                               const engine::List& data_list, const ValueCallback& callback,
+                               const HashCallback& hash_func) {
+    for (size_t i = 0; i < idxs.size() && i < data_list.size(); ++i) {
+        const int idx = idxs[i];
+        std::optional<std::string> hash = HashOf(hash_func, data_list[i]);
+        if (!IsIndex(idx)) continue;
+        const ItemRef item = At(idx);
+        if (Transform* row = item->m_trans.Get()) {
+            ResetItemTransAnim(*item);
+            m_item_pool.AddItem(row, true, idx);
+        }
+        SetStatus(*item, ItemStatus::UnInit);
+        item->m_name = name;
+        item->m_data = data_list[i];
+        item->m_hash = std::move(hash);
+        item->m_trans = nullptr;
+        item->m_set_value_func = callback;
+        item->m_is_static_size = is_static_size;
+        m_flow.Rewind(InFlow(idx));
+        m_need_update = std::max(m_need_update, InFlow(idx) + 1);
+        SetVirtualItem(item);
+    }
+}
+
+void VirtualList::UpdateItem(int idx, engine::Value data, const ValueCallback& callback,
+                             const HashCallback& hash_func) {
+    std::optional<std::string> hash = HashOf(hash_func, data);
+    if (!IsIndex(idx)) return;
+    const ItemRef item = At(idx);
+    item->m_data = std::move(data);
+    item->m_hash = std::move(hash);
+    const bool has_value = item->m_status == ItemStatus::Using || item->m_status == ItemStatus::CanReuse;
+    if (!item->m_trans || !has_value || item->m_is_filling) return;
+    SetStatus(*item, ItemStatus::Using);
+    if (!SetItemValue(*item, callback)) return;
+    item->m_size = RowSize(*item->m_trans);
+    m_flow.Rewind(InFlow(idx));
+    GenerateItemsPlace(idx);
+}
+
+void VirtualList::SetReUseItemIdx(int idx) {
+    reuse_size_item_list.clear();
+    for (int i = 0; i < idx && i < ItemCount(); ++i)
+        reuse_size_item_list.push_back({At(i)->m_size, At(i)->m_margin, At(i)->m_gap_id});
+}
+
+void VirtualList::ClearAllItems() {
+    const Items cleared = std::exchange(m_item_list, {});
+    Restart();
+    for (auto item = cleared.rbegin(); item != cleared.rend(); ++item) {
+        Transform* row = (*item)->m_trans.Get();
+        if (!row) continue;
+        ResetItemTransAnim(**item);
+        m_item_pool.AddItem(row, true, (*item)->m_idx);
+        (*item)->m_trans = nullptr;
+    }
+    m_item_pool.ClearAllItem();
+}
+
+std::vector<int> VirtualList::GetIdxList(std::string_view name) const {
+    std::vector<int> indexes;
+    for (const ItemRef& item : m_item_list)
+        if (item->m_name == name) indexes.push_back(item->m_idx);
+    return indexes;
+}
+
+void VirtualList::SetStatus(Item& item, ItemStatus status) {
+    if (MayGive(item.m_status) != MayGive(status)) Note(m_givers[item.m_name], item.m_idx, MayGive(status));
+    if ((item.m_status == ItemStatus::Using) != (status == ItemStatus::Using))
+        Note(m_shown, item.m_idx, status == ItemStatus::Using);
+    item.m_status = status;
+}
+
+// Nothing is shown or placed, and whoever is at work on the old entries has to stop.
+void VirtualList::Restart() {
+    ++m_commits;
+    m_shown.clear();
+    m_givers.clear();
+    m_flow.Clear();
+    m_placed = 0;
+    m_need_update = 0;
+}
+
+void VirtualList::ForgetItems() {
+    Restart();
+    m_item_list.clear();
+    m_item_temp_list.clear();
+    m_removing_item_list.clear();
+    m_item_hash_dict.clear();
+    m_last_item_hash_dict.clear();
+}
+
+// ---- Commits
+
+void VirtualList::RegisterTemplates() {
+    m_item_pool.Init(ObjectsPanel());
+    for (const Items* items : {&m_item_list, &m_removing_item_list})
+        for (const ItemRef& item : *items)
+            if (item->m_trans) m_item_pool.Withdraw(item->m_trans.Get());
+}
+
+void VirtualList::Commit(bool re_position, bool need_anim) {
+    if (m_depth >= kMostCommitsInside) {
+        engine::Log::Error("\"" + ListObject().name + "\" is refreshed by its own entries without end");
+        return;
+    }
+    ++m_depth;
+    UpdateItemList();
+    const int commit = m_commits;
+    UpdateItemAnim(re_position, need_anim);
+    if (commit == m_commits) {
+        StopSpring();
+        if (re_position) {
+            ResetView();
+            m_view_size = ViewSize();
+            m_view_center_idx = FlowsForward() ? 0 : ItemCount() - 1;
+        }
+        SetItemListByCameraPos(true);
+    }
+    --m_depth;
+}
+
+void VirtualList::UpdateItemList() {
+    Items removing;
+    for (const ItemRef& item : std::exchange(m_removing_item_list, {})) {
+        if (item->IsAnimated())
+            removing.push_back(item);
+        else
+            RecycleItemTrans(*item);
+    }
+    removing.insert(removing.end(), m_item_list.begin(), m_item_list.end());
+    m_removing_item_list = std::move(removing);
+    m_last_item_hash_dict = std::exchange(m_item_hash_dict, {});
+    m_item_list = std::exchange(m_item_temp_list, {});
+    for (const ItemRef& item : m_item_list)
+        if (item->m_hash) m_item_hash_dict[*item->m_hash] = item;
+    Restart();
+}
+
+// Static entries are measured with a copy that shows nothing yet.
+void VirtualList::HideMeasuringCopies() {
+    std::vector<Ref<Transform>> copies;
+    for (const auto& [name, givers] : m_givers)
+        for (const int idx : givers)
+            if (At(idx)->m_status == ItemStatus::UnValue && At(idx)->m_trans)
+                copies.push_back(At(idx)->m_trans);
+    for (const Ref<Transform>& copy : copies)
+        if (copy) copy->Owner().SetActive(false);
+}
+
+// ---- Objects
+
+engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index) {
+    // The entry farthest behind the movement gives first.
+    const std::vector<int>& givers = m_givers[name];
+    const auto is_free = [this](int idx) { return !At(idx)->m_is_filling; };
+    int found = -1;
+    if (m_cur_drag_forward) {
+        const auto giver = std::ranges::find_if(givers, is_free);
+        if (giver != givers.end()) found = *giver;
+    } else {
+        const auto giver = std::find_if(givers.rbegin(), givers.rend(), is_free);
+        if (giver != givers.rend()) found = *giver;
+    }
+    if (found >= 0) {
+        Item& giver = *At(found);
+        SetStatus(giver, ItemStatus::Reusing);
+        if (Transform* row = std::exchange(giver.m_trans, nullptr).Get()) return row;
+    }
+    return m_item_pool.GetItem(name, index, true);
+}
+
+void VirtualList::ResetItemTransAnim(const Item& item) {
+    const Ref<Transform> row = item.m_trans;
+    if (!row) return;
+    row->SetLocalPosition(item.m_position);
+    row->SetLocalScale(Vector3::One());
+    if (auto* panel = row->Owner().Get<engine::UIPanel>()) panel->alpha = 1;
+    row->Owner().SetActive(false);
+    if (row) row->Owner().SetActive(true);
+}
+
+bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback) {
+    const Ref<Transform> row = item.m_trans;
+    const int commit = m_commits;
+    const auto is_same = [&] {
+        return row && !row->Owner().IsDying() && item.m_trans == row && commit == m_commits;
+    };
+    const ValueCallback fill = callback ? callback : item.m_set_value_func;
+    if (!fill || !row) return is_same();
+    item.m_is_filling = true;
+    Guarded("value callback", [&] { fill(row.Get(), item.m_data, item.m_idx); });
+    item.m_is_filling = false;
+    if (!is_same()) return false;
+    if (row->Owner().Get<RenderContainer>()) {
+        const auto tree = RenderUtil::GenerateRenderTree(row.Get());
+        RenderUtil::SetRenderTreeDirty(*tree);
+        RenderUtil::UpdateUI(*tree, false);
+    }
+    if (m_item_pool.JudgeItemNeedForceDrawCall(item.m_idx, row.Get())) {
+        row->Owner().SetActive(false);
+        if (row) row->Owner().SetActive(true);
+    }
+    return is_same();
+}
+
+// ---- Sizes and places
+
+VirtualList::Vector2 VirtualList::RowSize(const Transform& row) {
+    const auto* container = row.Owner().Get<RenderContainer>();
+    return container ? container->m_size : Flat(engine::UIWidget::RelativeBounds(row).Size());
+}
+
+void VirtualList::TakeSize(Item& item) {
+    if (!item.m_trans) return;
+    item.m_size = RowSize(*item.m_trans);
+    if (const auto* container = item.m_trans->Owner().Get<RenderContainer>()) {
+        item.m_margin = container->m_margin;
+        item.m_gap_id = container->m_id;
+    }
+}
+
+void VirtualList::SetVirtualItem(const ItemRef& item) {
+    if (item->m_status != ItemStatus::UnInit) return;
+    const int commit = m_commits;
+    if (!item->m_trans) {
+        item->m_trans = GetItemTrans(item->m_name, item->m_idx);
+        if (commit != m_commits) return;
+        if (item->m_trans) item->m_trans->SetLocalPosition({0, kFarOutside});
+    }
+    if (const auto idx = static_cast<size_t>(item->m_idx); idx < reuse_size_item_list.size()) {
+        const SavedSize& saved = reuse_size_item_list[idx];
+        item->m_size = saved.size;
+        item->m_margin = saved.margin;
+        item->m_gap_id = saved.gap_id;
+        SetStatus(*item, ItemStatus::UnValue);
+        return;
+    }
+    TakeSize(*item);
+    SetStatus(*item, item->m_is_static_size ? ItemStatus::UnValue : ItemStatus::CanReuse);
+    if (!item->m_is_static_size && SetItemValue(*item, {})) TakeSize(*item);
+}
+
+FlowPlacement::Area VirtualList::FlowArea() const {
+    FlowPlacement::Area area;
+    area.view = Flat(m_view_size);
+    area.forward = FlowsForward();
+    area.single_row = ScrollAxis() == Axis::Horizontal;
+    const auto* container = ListObject().Get<RenderContainer>();
+    const float left = m_view_size.x / 2;
+    area.row_start = container ? container->m_padding.x - left : -left;
+    area.row_end =
+        container ? container->m_size.x - left + container->m_padding.x + container->m_padding.y : left;
+    return area;
+}
+
+// Places run some entries ahead of the one that is asked for.
+void VirtualList::GenerateItemsPlace(int idx) {
+    PlaceUpTo(InFlow(idx) + 1 + kPlacedAhead);
+}
+
+void VirtualList::PlaceUpTo(int count) {
+    m_placed = std::max(m_placed, std::min(count, ItemCount()));
+    m_flow.SetArea(FlowArea());
+    const int commit = m_commits;
+    while (m_flow.Placed() < m_placed) {
+        const int next = m_flow.Placed();
+        const ItemRef item = At(InFlow(next));
+        SetVirtualItem(item);
+        if (commit != m_commits) return;
+        // Its callback may have had others placed, or have changed a size before it.
+        if (m_flow.Placed() != next || At(InFlow(next)) != item) continue;
+        FlowPlacement::Box box{item->m_size, item->m_margin, item->m_margin.y};
+        BlockSpacing::Find(item->m_gap_id, item->m_gap_id, box.row_margin);
+        item->m_position = m_flow.Place(box);
+        if (item->m_trans) item->m_trans->SetLocalPosition(item->m_position);
+    }
+}
+
+Bounds VirtualList::CalculateItemsBounds(bool whole_list) const {
+    Bounds bounds;
+    if (m_placed == 0) return bounds;
+    const int farthest = InFlow(m_placed - 1);
+    const Item& first = *At(FlowsForward() ? 0 : farthest);
+    const Item& last = *At(FlowsForward() ? farthest : ItemCount() - 1);
+    const Vector3 top_left =
+        first.m_position + Vector3(-first.m_size.x / 2 - first.m_margin.x, first.m_size.y / 2);
+    const Vector3 bottom_right =
+        last.m_position + Vector3(last.m_size.x / 2, -last.m_size.y / 2 - last.m_margin.y);
+    Vector2 size{bottom_right.x - top_left.x, top_left.y - bottom_right.y};
+    if (whole_list) {
+        float& length = ScrollAxis() == Axis::Horizontal ? size.x : size.y;
+        length *= static_cast<float>(ItemCount()) / static_cast<float>(m_placed);
+    }
+    if (FlowsForward()) {
+        bounds.low = {top_left.x, top_left.y - size.y, top_left.z};
+        bounds.high = {top_left.x + size.x, top_left.y, top_left.z};
+    } else {
+        bounds.low = {bottom_right.x - size.x, bottom_right.y, bottom_right.z};
+        bounds.high = {bottom_right.x, bottom_right.y + size.y, bottom_right.z};
+    }
+    return bounds;
+}
+
+// ---- Visibility
+
+void VirtualList::SetItemListByCameraPos(bool first) {
+    const int commit = m_commits;
+    const Rectangle view = CalculateCameraViewRect(first);
+    if (!m_item_list.empty()) {
+        SetAllCanReuseItem(view);
+        UpdateItemsView(view);
+    }
+    if (commit != m_commits) return;
+    m_item_pool.SetOtherDeactive();
+    if (MoverIsView()) KeepMoverPosition();
+}
+
+// The view reaches farther where it moves to.
+Rectangle VirtualList::CalculateCameraViewRect(bool first) {
+    const Vector3 place = Mover() ? Mover()->LocalPosition() : Vector3();
+    const Vector3 way = place - m_last_mover_pos;
+    Vector2 shown = Flat(ShownCentre()), view = Flat(m_view_size), stable_centre = Flat(place), stable = view;
+    const Axis axis = ScrollAxis();
+    if (axis != Axis::None) {
+        const bool across = axis == Axis::Horizontal;
+        const bool ahead = first ? FlowsForward() : across ? way.x > 0 : way.y < 0;
+        // Entries that move under a resting view bring the later ones by moving the other way.
+        m_cur_drag_forward = first || MoverIsView() ? ahead : !ahead;
+        const auto shift = [across](Vector2& centre, bool to_later) {
+            if (across)
+                centre.x += to_later ? c_view_offset_distance : -c_view_offset_distance;
+            else
+                centre.y += to_later ? -c_view_offset_distance : c_view_offset_distance;
+        };
+        shift(shown, m_cur_drag_forward);
+        shift(stable_centre, ahead);
+        (across ? view.x : view.y) += c_view_extra_distance;
+        (across ? stable.x : stable.y) = c_view_drag_distance;
+    }
+    m_camera_stable_rect = Around(stable_centre, stable);
+    return Around(shown, view);
+}
+
+void VirtualList::SetAllCanReuseItem(const Rectangle& view) {
+    std::erase_if(m_shown, [&](int idx) {
+        Item& item = *At(idx);
+        if (Overlap(item.Box(), view)) return false;
+        item.m_status = ItemStatus::CanReuse;
+        Note(m_givers[item.m_name], idx, true);
+        return true;
+    });
+}
+
+void VirtualList::UpdateItemsView(const Rectangle& view) {
+    const int commit = m_commits;
+    const int centre = m_view_center_idx = ClampIndex(m_view_center_idx);
+    if (!IsPlaced(centre)) GenerateItemsPlace(centre);
+    const auto show = [&](int idx) {
+        return commit == m_commits && IsIndex(idx) && SetViewRectItem(view, idx) && commit == m_commits;
+    };
+    int first = centre, last = centre;
+    if (commit == m_commits && Overlap(At(centre)->Box(), view)) {
+        while (show(first) && first > 0)
+            --first;
+        while (show(last) && last < ItemCount() - 1)
+            ++last;
+    } else {
+        first = 0;
+        while (first < ItemCount() && !show(first) && commit == m_commits)
+            ++first;
+        last = first;
+        while (show(last + 1))
+            ++last;
+        if (first >= ItemCount()) first = ItemCount() - 2, last = 0;  // nothing is in view
+    }
+    if (commit == m_commits) m_view_center_idx = (first + last) / 2;
+}
+
+bool VirtualList::SetViewRectItem(const Rectangle& view, int idx) {
+    const int commit = m_commits;
+    if (!IsPlaced(idx)) GenerateItemsPlace(idx);
+    if (commit != m_commits) return false;
+    const ItemRef item = At(idx);
+    if (item->m_status == ItemStatus::Using && item->m_trans) return true;
+    if (!Overlap(item->Box(), view)) return false;
+    bool needs_value = item->m_status == ItemStatus::UnValue;
+    if (!item->m_trans) {
+        // The pool has reported a template that doesn't exist when the entry was measured.
+        if (!m_item_pool.HasItem(item->m_name)) return true;
+        needs_value = true;
+        SetStatus(*item, ItemStatus::Reusing);
+        item->m_trans = GetItemTrans(item->m_name, idx);
+        ResetItemTransAnim(*item);
+    }
+    if (item->m_trans && !item->m_trans->Owner().IsActiveSelf()) item->m_trans->Owner().SetActive(true);
+    if (commit != m_commits || !item->m_trans) return true;
+    SetStatus(*item, ItemStatus::Using);
+    if (needs_value && SetItemValue(*item, {})) item->m_trans->SetLocalPosition(item->m_position);
+    return true;
+}
+
+bool VirtualList::HasMoved() const {
+    return Mover() && (Mover()->LocalPosition() - m_last_mover_pos).SquaredLength() >= 1;
+}
+
+void VirtualList::KeepMoverPosition() {
+    if (Mover()) m_last_mover_pos = Mover()->LocalPosition();
+}
+
+void VirtualList::ShowWhatCameIntoView() {
+    if (!Mover()) return;
+    const bool has_new_sizes = m_need_update > 0;
+    if (has_new_sizes) PlaceUpTo(m_need_update + kPlacedAhead);
+    const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));
+    if (!left && !has_new_sizes) return;
+    m_need_update = 0;
+    SetItemListByCameraPos(false);
+    if (left) Guarded("leave callback", [this] { m_camera_leave_stable_rect_callback(m_view_center_idx); });
+}
+
+// ---- Previews
+
+void VirtualList::PreviewIndex(int idx, bool immediate, Callback finished, Vector2 offset) {
+    if (m_item_list.empty()) return;
+    const int target = m_view_center_idx = ClampIndex(idx), commit = m_commits;
+    GenerateItemsPlace(target);
+    if (commit != m_commits || !Mover()) return;
+    StopSpring();
+    const Vector3 old = Mover()->LocalPosition();
+    ShowAtCentre(Flat(At(target)->m_position) + offset);
+    // What comes into view may change how far the view can go.
+    for (int round = 0; round < 10; ++round) {
+        const Vector3 before = Mover()->LocalPosition();
+        SetItemListByCameraPos(false);
+        if (commit != m_commits || !Mover()) return;
+        Constrain(true);
+        if ((Mover()->LocalPosition() - before).SquaredLength() <= 0.1f) break;
+    }
+    if (immediate) {
+        StopSpring();
+        ShowScrollBar();
+    } else {
+        GlideFrom(old, std::move(finished));
+    }
+}
+
+bool VirtualList::PreviewName(const std::string& trans_name, bool immediate, const Callback& finished,
+                              Vector2 offset) {
+    const int centre = m_view_center_idx, commit = m_commits;
+    for (int idx = 0; idx < ItemCount(); ++idx) {
+        if (At(idx)->m_status != ItemStatus::Using) PreviewIndex(idx, true, {}, offset);
+        if (commit != m_commits) return false;
+        const Transform* row = At(idx)->m_trans.Get();
+        if (!row || row->Name() != trans_name) continue;
+        PreviewIndex(centre, true, {}, {});
+        PreviewIndex(idx, immediate, finished, offset);
+        return true;
+    }
+    return false;
+}
+
+bool VirtualList::IsPreviewIndex(int idx, Vector2 border) const {
+    if (!IsIndex(idx)) return false;
+    const Item& item = *At(idx);
+    if (item.m_status != ItemStatus::Using || !item.m_trans) return false;
+    return Overlap(Around(Flat(ShownCentre()), Flat(ViewSize())),
+                   Around(Flat(item.m_trans->LocalPosition()), item.m_size + border));
+}
+
+int VirtualList::GetMaxIdxInScreen(Vector2 border) const {
+    const auto last =
+        std::find_if(m_shown.rbegin(), m_shown.rend(), [&](int idx) { return IsPreviewIndex(idx, border); });
+    return last == m_shown.rend() ? 0 : *last;
+}
+
+// ---- Screens without data
+
+void VirtualList::UseEditorItems(const ValueCallback& callback) {
+    m_item_temp_list.clear();
+    const Transform* panel = ObjectsPanel();
+    for (const char* at = m_editor_item_str_list.c_str(); panel && *at;) {
+        char* end = nullptr;
+        const long child = std::strtol(at, &end, 10);
+        const long count = *end == ':' ? std::strtol(end + 1, &end, 10) : 0;
+        const Transform* original = panel->GetChild(static_cast<int>(child) - 1);
+        if (original && count > 0)
+            AddItems(original->Name(), true, engine::List(static_cast<size_t>(count)), callback, {});
+        if (*end != ',') break;
+        at = end + 1;
+    }
+}
+
+void VirtualList::SetEditorItems(const std::string& items) {
+    m_editor_item_str_list = items;
+    const int children = items.empty() && ObjectsPanel() ? ObjectsPanel()->ChildCount() : 0;
+    for (int child = 1; child <= children; ++child)
+        m_editor_item_str_list += (child > 1 ? "," : "") + std::to_string(child) + ":1";
+}
+
+}  // namespace game

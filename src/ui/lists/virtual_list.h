@@ -1,0 +1,195 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/engine/component.h"
+#include "ui/lists/flow_placement.h"
+#include "ui/lists/list_item.h"
+#include "ui/lists/zr_item_pool.h"
+
+namespace game {
+
+// Shows any number of entries with a few objects: entries near the view get one, those far from it give
+// theirs away. Scripts stage entries, commit them, and are called once for each entry that gets an object.
+//
+// How the view moves over the entries is up to the lists that derive from it.
+//
+// Value callbacks are free to change the very list that calls them, or to end it. So whatever runs a callback
+// looks afterwards whether the list is still the one it works on.
+class VirtualList {
+  public:
+    using Transform = engine::Transform;
+    using Vector2 = engine::Vector2;
+    using Vector3 = engine::Vector3;
+    using Item = ListItem;
+    using ItemStatus = ListItem::Status;
+    using ItemAnimStatus = ListItem::Animation::Status;
+    using ValueCallback = ListItem::ValueCallback;
+    using HashCallback = engine::Function<std::optional<std::string>(engine::Value)>;
+    using Callback = engine::Function<void()>;
+    enum class Axis { Horizontal, Vertical, None };
+
+    // Stages entries for the next commit.
+    void AddItems(const std::string& name, bool is_static_size, const engine::List& data_list,
+                  const ValueCallback& callback, const HashCallback& hash_func);
+    // Appends entries to those that are shown now.
+    void AddExtraItems(const std::string& name, bool is_static_size, const engine::List& data_list,
+                       const ValueCallback& callback, const HashCallback& hash_func);
+    void ReplaceItems(const std::vector<int>& idxs, const std::string& name, bool is_static_size,
+                      const engine::List& data_list, const ValueCallback& callback,
+                      const HashCallback& hash_func);
+    void UpdateItem(int idx, engine::Value data, const ValueCallback& callback,
+                    const HashCallback& hash_func);
+    // The next commits take the sizes of that many entries as they are now, without filling them for it.
+    void SetReUseItemIdx(int idx);
+    void ClearAllItems();
+
+    // Brings an entry to the middle of the view, at once or by a spring that calls back when it has arrived.
+    void PreviewIndex(int idx, bool immediate, Callback finished, Vector2 offset);
+    // The same for the entry whose object has that name; entries get objects until one is found.
+    bool PreviewName(const std::string& trans_name, bool immediate, const Callback& finished, Vector2 offset);
+
+    bool IsPreviewIndex(int idx, Vector2 border) const;
+    int GetMaxIdxInScreen(Vector2 border) const;
+    std::vector<int> GetIdxList(std::string_view name) const;
+    int ItemCount() const { return static_cast<int>(m_item_list.size()); }
+    const Item* GetItem(int idx) const { return IsIndex(idx) ? At(idx).get() : nullptr; }
+
+    void SetCameraLeaveStableRectCallback(engine::Function<void(int)> callback) {
+        m_camera_leave_stable_rect_callback = std::move(callback);
+    }
+
+    // For windows that show a screen without its data: "2:5,1:3" stages five copies of the second template
+    // and three of the first.
+    void UseEditorItems(const ValueCallback& callback);
+    void SetEditorItems(const std::string& items);
+
+  protected:
+    VirtualList() = default;
+    ~VirtualList() = default;
+
+    // ---- What a list says of its view
+
+    virtual const engine::SceneObject& ListObject() const = 0;
+    virtual Transform* ObjectsPanel() const = 0;
+    virtual Axis ScrollAxis() const = 0;
+    virtual bool FlowsForward() const = 0;
+    virtual Vector3 ViewSize() const = 0;
+    // The middle of what is shown, among the entries.
+    virtual Vector3 ShownCentre() const = 0;
+    // The place of what moves when the player scrolls: a camera, or the panel with the entries.
+    virtual Transform* Mover() const = 0;
+    // Whether the mover goes the way of the view, and not that of the entries.
+    virtual bool MoverIsView() const = 0;
+
+    virtual void ResetView() = 0;
+    virtual void ShowAtCentre(Vector2 place) = 0;  // along the scroll axis; across it the view is reset
+    virtual void StopSpring() = 0;
+    virtual void GlideFrom(Vector3 old_position, Callback finished) = 0;
+    virtual void Constrain(bool immediate) = 0;
+    virtual void ShowScrollBar() = 0;
+
+    virtual void SetUpNewAnimation(Item& item);
+    virtual void OnUpdateNewItemAnim(Item& item, double now);
+
+    // ---- What a list calls
+
+    void RegisterTemplates();
+    void Commit(bool re_position, bool need_anim);
+    void HideMeasuringCopies();
+    // After all per-frame work. Whether the mover has moved since the last frame.
+    bool HasMoved() const;
+    void KeepMoverPosition();
+    void ShowWhatCameIntoView();
+    void OnUpdateItemAnim();
+    void SetItemAlpha(const Item& item, float alpha);
+    static float Progress(const Item& item, double now);
+    void ForgetItems();  // the list ends
+
+    // Of the placed entries, stretched to the whole list when asked.
+    engine::Bounds CalculateItemsBounds(bool whole_list) const;
+
+    Vector3 m_last_mover_pos{0, 0, -10000};
+
+  private:
+    using ItemRef = std::shared_ptr<Item>;
+    using Items = std::vector<ItemRef>;
+    using Hashes = std::unordered_map<std::string, ItemRef>;
+    struct SavedSize {
+        Vector2 size, margin;
+        std::string gap_id;
+    };
+
+    static Items MakeItems(const std::string& name, bool is_static_size, const engine::List& data_list,
+                           const ValueCallback& callback, const HashCallback& hash_func);
+    static void Append(Items& items, Items added);
+    bool IsIndex(int idx) const { return idx >= 0 && idx < ItemCount(); }
+    const ItemRef& At(int idx) const { return m_item_list[static_cast<size_t>(idx)]; }
+    int ClampIndex(int idx) const { return std::max(0, std::min(idx, ItemCount() - 1)); }
+    void SetStatus(Item& item, ItemStatus status);
+    void Restart();
+
+    // Commits
+    void UpdateItemList();
+    void UpdateItemAnim(bool re_position, bool need_anim);
+    void ContinueOrAdd(Item& item, double now);
+    bool BeginRemoval(Item& item, double now);
+    void Animate(Item& item, double now);
+    void OnUpdateRemoveItemAnim(Item& item, double now);
+    void ShowGrown(const Item& item, float part);
+
+    // Objects
+    Transform* GetItemTrans(const std::string& name, int index);
+    void ResetItemTransAnim(const Item& item);
+    void RecycleItemTrans(Item& item);
+    // False when the callback has left the entry without its object.
+    bool SetItemValue(Item& item, const ValueCallback& callback);
+
+    // Sizes and places
+    int InFlow(int idx) const { return FlowsForward() ? idx : ItemCount() - 1 - idx; }
+    bool IsPlaced(int idx) const { return InFlow(idx) < m_flow.Placed(); }
+    FlowPlacement::Area FlowArea() const;
+    void SetVirtualItem(const ItemRef& item);
+    static Vector2 RowSize(const Transform& row);
+    static void TakeSize(Item& item);
+    void GenerateItemsPlace(int idx);
+    void PlaceUpTo(int count);
+
+    // Visibility
+    void SetItemListByCameraPos(bool first);
+    engine::Rectangle CalculateCameraViewRect(bool first);
+    void SetAllCanReuseItem(const engine::Rectangle& view);
+    void UpdateItemsView(const engine::Rectangle& view);
+    bool SetViewRectItem(const engine::Rectangle& view, int idx);
+
+    Items m_item_list;
+    Items m_item_temp_list;
+    Items m_removing_item_list;  // of earlier commits, still to be seen
+    Hashes m_item_hash_dict;
+    Hashes m_last_item_hash_dict;
+    std::vector<SavedSize> reuse_size_item_list;
+    ZRItemPool m_item_pool;
+    FlowPlacement m_flow;
+    int m_placed = 0;  // the most that were placed; all of them move when one before them changes its size
+    Vector3 m_view_size;
+
+    // By index, in order: the entries in view, and by template those whose object may be taken.
+    std::vector<int> m_shown;
+    std::map<std::string, std::vector<int>, std::less<>> m_givers;
+
+    engine::Rectangle m_camera_stable_rect;  // while the mover is inside, nothing comes into view
+    bool m_cur_drag_forward = true;
+    int m_view_center_idx = 0;
+    int m_need_update = 0;  // so many, in the order of placing, have new sizes since the last frame
+    int m_commits = 0;      // tells that the list has been replaced
+    int m_depth = 0;        // of commits inside each other
+    engine::Function<void(int)> m_camera_leave_stable_rect_callback;
+    std::string m_editor_item_str_list;
+};
+
+}  // namespace game

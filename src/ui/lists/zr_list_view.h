@@ -1,0 +1,68 @@
+#pragma once
+
+#include "platform/engine/curve.h"
+#include "ui/lists/virtual_list.h"
+#include "ui/lists/zr_scroll_view.h"
+
+namespace game {
+
+// A virtual list in a scroll view: a camera moves over the entries.
+class ZRListView : public ZRScrollView, public VirtualList {
+  public:
+    using Callback = ZRScrollView::Callback;
+
+    void Setup() override;
+    void OnFrameEnd() override;
+    void UpdateView(bool re_position) override { UpdateView(re_position, false); }
+    // Shows the staged entries in place of the present ones.
+    void UpdateView(bool re_position, bool need_anim);
+    bool CanPreviewTrans() const override { return m_can_preview_trans; }
+    bool PreviewTrans(const std::string& name, bool immediate, Callback finished) override {
+        return PreviewName(name, immediate, finished, {});
+    }
+    engine::Bounds GetObjectsPanelBounds() override;
+
+    // How entries of a horizontal list follow each other when they come in, and how many take part.
+    void SetHorizontalAnimValue(float delay, int max_idx);
+    void SetPressCallback(engine::Function<void(bool)> callback);
+    // Tells at each step of a drag whether an entry is in view. Without a callback the last one goes.
+    void SetDragInViewCallback(int idx, engine::Function<void(bool)> callback);
+
+    void Destroyed() override { ForgetItems(); }
+
+  protected:
+    const engine::SceneObject& ListObject() const override { return Owner(); }
+    Transform* ObjectsPanel() const override { return m_objects_panel_trans.Get(); }
+    Axis ScrollAxis() const override { return static_cast<Axis>(m_dirction); }
+    bool FlowsForward() const override { return m_drag_forward; }
+    Vector3 ViewSize() const override { return ViewportSize(); }
+    Vector3 ShownCentre() const override;
+    Transform* Mover() const override { return m_camera_trans.Get(); }
+    bool MoverIsView() const override { return true; }
+    void ResetView() override;
+    void ShowAtCentre(Vector2 place) override;
+    void StopSpring() override { SetSpringPosition(false); }
+    void GlideFrom(Vector3 old_position, Callback finished) override {
+        ZRScrollView::GlideFrom(old_position, std::move(finished));
+    }
+    void Constrain(bool immediate) override { ConstrainToBounds(immediate); }
+    void ShowScrollBar() override { UpdateScrollBar(); }
+    void SetUpNewAnimation(Item& item) override;
+    void OnUpdateNewItemAnim(Item& item, double now) override;
+
+  private:
+    static void LoadCurves();
+    void DragInViewCallback();
+
+    float horizontalDelay = 0.06f;
+    int maxAnimIdx = -1;
+    engine::Function<void(bool)> m_in_view_callback;
+    int m_in_view_idx = 0;
+
+    // Of horizontal lists, drawn with their screens. Without keys: not loaded.
+    static inline engine::AnimationCurve scaleAnimCurve;
+    static inline engine::AnimationCurve alphaAnimCurve;
+    static inline engine::AnimationCurve positionAnimCurve;
+};
+
+}  // namespace game

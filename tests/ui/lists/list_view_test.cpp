@@ -1,0 +1,285 @@
+#include "ui/lists/zr_list_view.h"
+
+#include <random>
+
+#include "toolkit_test.h"
+#include "ui/describe_ui.h"
+#include "ui/lists/flow_reference.h"
+#include "ui/lists/list_scene.h"
+
+namespace game {
+namespace {
+
+using engine::List;
+using engine::Scene;
+using engine::Transform;
+using engine::Value;
+using engine::Vector2;
+using engine::Vector3;
+using Direction = ZRScrollView::ScrollDirction;
+
+constexpr Vector2 kView{400, 500};
+
+class ListViewTest : public ToolkitTest {
+  protected:
+    ListViewTest() {
+        DescribeUi();
+        engine::Screen::SetResolution(400, 500, true);
+        scene = std::make_unique<ListScene>();
+        ListScene::Cell("wide", scene->content, {400, 100}, {0, 10});
+        ListScene::Cell("half", scene->content, {200, 60}, {0, 4});
+        ListScene::Cell("any", scene->content, {400, 50});
+    }
+
+    // Writes the value into the row. Rows of "any" are as high as their value.
+    static void Fill(Transform* row, const Value& data, int) {
+        row->Owner().tag = std::to_string(data.As<int>());
+        if (row->Name() == "any") row->Owner().Get<RenderContainer>()->m_size.y = data.As<float>();
+    }
+    static List Numbers(int count, int first = 100) {
+        List numbers;
+        for (int i = 0; i < count; ++i)
+            numbers.emplace_back(first + i);
+        return numbers;
+    }
+    static std::optional<std::string> Hash(const Value& data) { return std::to_string(data.As<int>()); }
+
+    // Entries lie where a placement from the start would put them; all that are in view are there, each with
+    // an object of its own that shows its value.
+    static void ExpectRight(const VirtualList& list, bool forward, Vector2 shown, const std::string& where) {
+        const int count = list.ItemCount();
+        std::vector<FlowPlacement::Box> boxes;
+        for (int i = 0; i < count; ++i) {
+            const VirtualList::Item& item = *list.GetItem(forward ? i : count - 1 - i);
+            if (item.m_status == VirtualList::ItemStatus::UnInit) break;
+            boxes.push_back({item.m_size, item.m_margin, item.m_margin.y});
+        }
+        const auto places = PlaceFromStart({kView, -200, 200, false, forward}, boxes);
+        std::set<const Transform*> rows;
+        for (size_t i = 0; i < places.size(); ++i) {
+            const int idx = forward ? static_cast<int>(i) : count - 1 - static_cast<int>(i);
+            const VirtualList::Item& item = *list.GetItem(idx);
+            ASSERT_EQ((item.m_position - places[i]).SquaredLength(), 0) << where << ", entry " << idx;
+            const bool is_in_view = std::fabs(item.m_position.y - shown.y) < (item.m_size.y + kView.y) / 2;
+            if (!is_in_view) continue;
+            ASSERT_TRUE(item.m_trans) << where << ", entry " << idx;
+            EXPECT_TRUE(item.m_trans->Owner().IsActive()) << where << ", entry " << idx;
+            EXPECT_EQ(item.m_trans->Owner().tag, std::to_string(item.m_data.As<int>())) << where;
+            EXPECT_EQ(item.m_trans->LocalPosition(), item.m_position) << where;
+            EXPECT_TRUE(rows.insert(item.m_trans.Get()).second) << where << ": a row shows two entries";
+        }
+        EXPECT_EQ(rows.empty(), count == 0) << where;
+    }
+
+    std::unique_ptr<ListScene> scene;
+};
+
+// Both lists, both ways: after any sequence of changes and moves.
+TEST_F(ListViewTest, StaysRightWhateverWasChangedBefore) {
+    std::mt19937 random(11);
+    const auto pick = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };
+    for (int round = 0; round < 100; ++round) {
+        const bool forward = round % 2 == 0, has_panel = round % 4 >= 2;
+        Scene::DestroyNow(&scene->node->Owner());
+        scene->node = ListScene::Make("scroll_view", scene->window);
+        ListScene::Box(*scene->node, kView);
+        scene->content = ListScene::Make("objects", scene->node);
+        ListScene::Cell("wide", scene->content, {400, 100}, {0, 10});
+        ListScene::Cell("half", scene->content, {200, 60}, {0, 4});
+        ListScene::Cell("any", scene->content, {400, 50});
+        VirtualList* list;
+        Transform* mover;
+        std::function<void(bool)> update;
+        if (has_panel) {
+            auto* made = scene->AddPanelList(engine::UIScrollView::Movement::Vertical);
+            made->m_drag_forward = forward;
+            update = [made](bool again) { made->UpdateView(again, false); };
+            list = made, mover = scene->content;
+        } else {
+            auto* made = scene->AddCameraView<ZRListView>(Direction::Vertical);
+            made->m_drag_forward = forward;
+            update = [made](bool again) { made->UpdateView(again); };
+            list = made, mover = made->m_camera_trans.Get();
+        }
+        constexpr const char* names[] = {"wide", "half", "any"};
+        const auto make = [&](int count) { return Numbers(count, 30 + pick(90)); };
+        std::string done;
+        for (int step = 0; step < 25; ++step) {
+            const int what = step == 0 ? 0 : pick(7), kind = pick(3), count = list->ItemCount();
+            const int idx = pick(std::max(1, count));
+            const bool is_static = kind != 2;
+            done += " " + std::to_string(what) + ":" + std::to_string(idx);
+            switch (what) {
+                case 0:
+                    list->AddItems(names[kind], is_static, make(pick(60)), Fill, {});
+                    list->AddItems(names[2], false, make(1 + pick(60)), Fill, Hash);
+                    update(step == 0 || pick(2) == 0);
+                    break;
+                case 1:
+                    list->AddExtraItems(names[kind], is_static, make(pick(8)), Fill, {});
+                    list->PreviewIndex(idx, true, {}, {});
+                    break;
+                case 2:
+                    list->ReplaceItems({idx, pick(std::max(1, count))}, names[kind], is_static, make(2), Fill,
+                                       {});
+                    break;
+                case 3:
+                    list->UpdateItem(idx, 30 + pick(90), {}, {});
+                    break;
+                case 4:
+                    list->PreviewIndex(idx, true, {}, {0, static_cast<float>(pick(100))});
+                    break;
+                default:
+                    if (has_panel)
+                        mover->Owner().Get<engine::UIScrollView>()->MoveRelative(
+                            {0, static_cast<float>(pick(900) - 300)});
+                    else
+                        mover->MoveLocal({0, static_cast<float>(300 - pick(900))});
+                    break;
+            }
+            Frames(2, 0.02);
+            Vector3 shown = has_panel ? -mover->LocalPosition()
+                                      : mover->LocalPosition() - scene->content->LocalPosition();
+            // Far past an end there is nothing to see.
+            if (what >= 5) list->PreviewIndex(pick(std::max(1, list->ItemCount())), true, {}, {});
+            Frames(1, 0.02);
+            shown = has_panel ? -mover->LocalPosition()
+                              : mover->LocalPosition() - scene->content->LocalPosition();
+            ExpectRight(*list, forward, {shown.x, shown.y}, "round " + std::to_string(round) + done);
+            if (HasFailure()) return;
+        }
+    }
+}
+
+// Whatever a value callback does to its row, its list or its window: nobody is harmed, and the next refresh
+// is as good as any.
+TEST_F(ListViewTest, RowsMayDoAnythingToTheirList) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    const std::vector<std::pair<const char*, std::function<void(Transform*, int)>>> deeds{
+        {"end the row", [](Transform* row, int) { Scene::DestroyNow(&row->Owner()); }},
+        {"end the row later", [](Transform* row, int) { Scene::Destroy(&row->Owner()); }},
+        {"switch the row off", [](Transform* row, int) { row->Owner().SetActive(false); }},
+        {"refresh", [&](Transform*, int) { list->UpdateView(false); }},
+        {"refresh with more",
+         [&](Transform*, int) {
+             list->AddItems("half", true, Numbers(9), Fill, Hash);
+             list->UpdateView(true, true);
+         }},
+        {"refresh without end",
+         [&](Transform*, int) {
+             list->AddItems(
+                 "any", false, Numbers(9),
+                 [&](Transform*, Value, int) {
+                     list->AddItems("any", false, Numbers(9), Fill, Hash);
+                     list->UpdateView(true, true);
+                 },
+                 Hash);
+             list->UpdateView(true);
+         }},
+        {"append", [&](Transform*, int) { list->AddExtraItems("wide", true, Numbers(1), Fill, Hash); }},
+        {"clear", [&](Transform*, int) { list->ClearAllItems(); }},
+        {"replace itself",
+         [&](Transform*, int idx) { list->ReplaceItems({idx}, "any", false, Numbers(1), Fill, {}); }},
+        {"update itself", [&](Transform*, int idx) { list->UpdateItem(idx, 70, {}, {}); }},
+        {"update the first", [&](Transform*, int) { list->UpdateItem(0, 70, Fill, {}); }},
+        {"preview", [&](Transform*, int idx) { list->PreviewIndex(40 - idx, true, {}, {}); }},
+        {"fail", [](Transform*, int) { throw engine::ScriptError("odd row"); }},
+    };
+    for (const auto& [name, deed] : deeds) {
+        for (const bool is_static : {true, false}) {
+            SCOPED_TRACE(name);
+            list->AddItems(
+                is_static ? "wide" : "any", is_static, Numbers(50),
+                [&](Transform* row, const Value& data, int idx) {
+                    Fill(row, data, idx);
+                    deed(row, idx);
+                },
+                Hash);
+            list->UpdateView(true);
+            Frames(2);
+            list->m_camera_trans->MoveLocal({0, -400});
+            Frames(2);
+            list->AddItems("any", false, Numbers(50), Fill, Hash);
+            list->UpdateView(true);
+            Frames(1);
+            ExpectRight(*list, true, {}, name);
+        }
+    }
+    list->AddItems("any", false, Numbers(50),
+                   [&](Transform*, Value, int) { Scene::DestroyNow(&scene->window->Owner()); }, {});
+    list->UpdateView(true, true);
+    Frames(2);
+}
+
+// Objects go round: a long way takes no more of them than the view needs.
+TEST_F(ListViewTest, ScrollsThroughAllEntriesWithAFewObjects) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    list->AddItems("wide", true, Numbers(500), Fill, {});
+    list->UpdateView(true);
+    std::vector<int> left;
+    list->SetCameraLeaveStableRectCallback([&](int centre) { left.push_back(centre); });
+    for (int i = 0; i < 545; ++i) {
+        list->m_camera_trans->MoveLocal({0, -100});
+        Frames(1);
+    }
+    EXPECT_EQ(list->GetMaxIdxInScreen({}), 499);
+    EXPECT_LE(scene->content->ChildCount(), 3 + 20);
+    EXPECT_GT(left.size(), 100u);
+    EXPECT_TRUE(std::ranges::is_sorted(left));
+    EXPECT_FALSE(list->IsPreviewIndex(0, {}));
+    EXPECT_TRUE(list->PreviewTrans("any", true, {}) == false);
+}
+
+TEST_F(ListViewTest, PreviewsTellWhenTheyHaveArrived) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    int arrived = 0;
+    const auto tell = [&] { ++arrived; };
+    list->PreviewIndex(3, false, tell, {});
+    EXPECT_FALSE(list->CanPreviewTrans());
+    list->UpdateView(true);
+    EXPECT_TRUE(list->CanPreviewTrans());
+    list->PreviewIndex(3, false, tell, {});
+    EXPECT_EQ(arrived, 0) << "an empty list goes nowhere";
+
+    list->AddItems("wide", true, Numbers(100), Fill, {});
+    list->UpdateView(true);
+    list->PreviewIndex(50, true, tell, {});
+    EXPECT_EQ(arrived, 0);
+    EXPECT_TRUE(list->IsPreviewIndex(50, {}));
+    list->PreviewIndex(50, false, tell, {});
+    EXPECT_EQ(arrived, 1) << "there already";
+    list->PreviewIndex(1000, false, tell, {});
+    EXPECT_EQ(arrived, 1);
+    Frames(60, 0.05);
+    EXPECT_EQ(arrived, 2);
+    EXPECT_TRUE(list->IsPreviewIndex(99, {}));
+}
+
+// Half way through the 0.3 seconds of a refresh in place.
+TEST_F(ListViewTest, RefreshedEntriesComeGoAndMove) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    list->AddItems("wide", true, Numbers(4), Fill, Hash);
+    list->UpdateView(true);
+    const engine::Ref<Transform> removed = list->GetItem(0)->m_trans;
+    removed->Owner().Add<engine::BoxCollider>();
+    const Vector3 second_place = list->GetItem(1)->m_position, first_place = list->GetItem(0)->m_position;
+
+    list->AddItems("wide", true, Numbers(4, 101), Fill, Hash);
+    list->UpdateView(false, true);
+    Frames(1, 0.15);
+    EXPECT_EQ(list->GetItem(0)->m_trans->LocalPosition(), (second_place + first_place) / 2) << "moved up";
+    const VirtualList::Item& added = *list->GetItem(3);
+    EXPECT_EQ(added.m_trans->LocalPosition(), added.m_position + Vector3(0, 25));
+    EXPECT_EQ(added.m_trans->LocalScale(), Vector3::One() * 0.5f);
+    EXPECT_NEAR(added.m_trans->Owner().Get<engine::UIPanel>()->alpha, 0.505f, 1e-4f);
+    ASSERT_TRUE(removed);
+    EXPECT_EQ(removed->LocalScale(), Vector3::One() * 0.5f);
+    EXPECT_FALSE(removed->Owner().Get<engine::BoxCollider>()->IsEnabled());
+    Frames(2, 0.1);
+    EXPECT_FALSE(removed);
+    EXPECT_EQ(added.m_trans->LocalScale(), Vector3::One());
+    EXPECT_EQ(added.m_trans->Owner().Get<engine::UIPanel>()->alpha, 1);
+}
+
+}  // namespace
+}  // namespace game

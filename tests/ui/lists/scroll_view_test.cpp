@@ -1,0 +1,118 @@
+#include "ui/lists/zr_scroll_view.h"
+
+#include "toolkit_test.h"
+#include "ui/describe_ui.h"
+#include "ui/lists/list_scene.h"
+
+namespace game {
+namespace {
+
+using engine::Transform;
+using engine::Vector3;
+using Direction = ZRScrollView::ScrollDirction;
+
+class ScrollViewTest : public ToolkitTest {
+  protected:
+    ScrollViewTest() {
+        DescribeUi();
+        engine::Screen::SetResolution(400, 500, true);
+        scene = std::make_unique<ListScene>();
+    }
+    // Content of ten blocks, 100 long each.
+    ZRScrollView* MakeView(Direction direction, bool forward) {
+        const bool across = direction == Direction::Horizontal;
+        ListScene::Box(*scene->content, across ? engine::Vector2{1000, 500} : engine::Vector2{400, 1000});
+        for (int i = 0; i < 10; ++i) {
+            const float place = 450.0f - static_cast<float>(i) * 100;
+            Transform* block =
+                ListScene::Cell("block" + std::to_string(i), scene->content,
+                                across ? engine::Vector2{100, 500} : engine::Vector2{400, 100});
+            block->SetLocalPosition(across ? Vector3(-place, 0) : Vector3(0, place));
+        }
+        auto* view = scene->AddCameraView<ZRScrollView>(direction);
+        view->m_drag_forward = forward;
+        view->UpdateView(true);
+        return view;
+    }
+    Vector3 Shown(const ZRScrollView& view) const {
+        return view.m_camera_trans->LocalPosition() - scene->content->LocalPosition();
+    }
+
+    std::unique_ptr<ListScene> scene;
+};
+
+TEST_F(ScrollViewTest, StartsAtTheEndThatContentStartsFrom) {
+    struct Case {
+        Direction direction;
+        bool forward;
+        Vector3 shown;
+    };
+    for (const auto& [direction, forward, shown] : {Case{Direction::Vertical, true, {0, 250}},
+                                                    {Direction::Vertical, false, {0, -250}},
+                                                    {Direction::Horizontal, true, {-300, 0}},
+                                                    {Direction::Horizontal, false, {300, 0}}}) {
+        scene = std::make_unique<ListScene>();
+        EXPECT_EQ(Shown(*MakeView(direction, forward)), shown) << static_cast<int>(direction) << forward;
+    }
+}
+
+TEST_F(ScrollViewTest, BarShowsWhereTheViewIsAndFadesAtRest) {
+    ZRScrollView* view = MakeView(Direction::Vertical, true);
+    Frames(2);
+    auto see = [&](float way) {
+        view->m_camera_trans->MoveLocal({0, way});
+        Frames(1);
+        return std::pair{view->m_scroll_bar->Value(), view->m_scroll_bar->BarSize()};
+    };
+    EXPECT_EQ(see(-250), std::pair(0.5f, 0.5f));
+    EXPECT_EQ(see(-250), std::pair(1.0f, 0.5f));
+    EXPECT_EQ(see(500), std::pair(0.0f, 0.5f));
+    view->m_scroll_bar->Owner().GetOrAdd<engine::UIWidget>();
+    const auto alpha = [&] { return view->m_scroll_bar->Owner().Get<engine::UIWidget>()->Alpha(); };
+    see(-2);
+    Frames(3);
+    EXPECT_EQ(alpha(), 1);
+    Frames(30);
+    EXPECT_EQ(alpha(), 0);
+}
+
+TEST_F(ScrollViewTest, BringsNamedContentIntoView) {
+    ZRScrollView* view = MakeView(Direction::Vertical, true);
+    int arrived = 0;
+    const auto tell = [&] { ++arrived; };
+    EXPECT_FALSE(view->PreviewTrans("nobody", true, tell));
+    EXPECT_TRUE(view->PreviewTrans("block5", true, tell));
+    EXPECT_EQ(Shown(*view), Vector3(0, -50));
+    // The top of what is less high than the view goes to the view's top, as far as the content allows.
+    EXPECT_TRUE(view->ConstrainTrans("block3", true, tell));
+    EXPECT_EQ(Shown(*view), Vector3(0, -50));
+    EXPECT_EQ(arrived, 0);
+    EXPECT_TRUE(view->PreviewTrans("block0", false, tell));
+    EXPECT_EQ(Shown(*view), Vector3(0, -50));
+    Frames(60, 0.05);
+    EXPECT_EQ(Shown(*view), Vector3(0, 250));
+    EXPECT_EQ(arrived, 1);
+    view->PreviewTrans("block0", false, tell);
+    EXPECT_EQ(arrived, 2);
+}
+
+TEST_F(ScrollViewTest, PullsPastTheEndsAreTold) {
+    ZRScrollView* view = MakeView(Direction::Vertical, true);
+    std::string told;
+    view->SetDragTopCallback([&] { told += "top "; }, 50);
+    view->SetDragBottomCallback([&] { told += "bottom "; }, 50);
+    view->SetLeftOrRightDragCallBack([&] { told += "left "; }, [&] { told += "right "; }, 10);
+    const auto pull = [&](float to) {
+        view->GetDraggableCamera()->OnPress(true);
+        view->m_camera_trans->SetLocalPosition(scene->content->LocalPosition() + Vector3(0, to));
+        view->GetDraggableCamera()->OnPress(false);
+        return std::exchange(told, {});
+    };
+    EXPECT_EQ(pull(290), "");
+    EXPECT_EQ(pull(310), "top ");
+    EXPECT_EQ(pull(-290), "");
+    EXPECT_EQ(pull(-310), "bottom ");
+}
+
+}  // namespace
+}  // namespace game
