@@ -1,7 +1,4 @@
-#include <atomic>
-#include <cstdlib>
-#include <new>
-
+#include "allocations.h"
 #include "platform/engine/describe.h"
 #include "platform/engine/loop.h"
 #include "platform/system/clock.h"
@@ -11,26 +8,19 @@
 #include "ui/describe_ui.h"
 #include "ui/lists/list_scene.h"
 
-static std::atomic<long> s_allocations{0};
-
-void* operator new(size_t size) {
-    ++s_allocations;
-    if (void* place = std::malloc(size)) return place;
-    throw std::bad_alloc();
-}
-void operator delete(void* place) noexcept {
-    std::free(place);
-}
-void operator delete(void* place, size_t) noexcept {
-    std::free(place);
-}
-
 namespace {
 
 using game::ListScene;
 using game::ZRListView;
 
 constexpr float kRow = 100;
+
+engine::ManualClock* s_clock;
+
+void Frame() {
+    s_clock->Advance(1 / 60.0);
+    engine::Loop::Step();
+}
 
 // A list of rows, each as high as the next, that show nothing but themselves.
 class OpenList {
@@ -64,7 +54,7 @@ class OpenList {
   private:
     void Move(float way) {
         m_list->m_camera_trans->MoveLocal({0, way});
-        m_list->OnFrameEnd();
+        Frame();
     }
 
     ListScene m_scene;
@@ -74,6 +64,7 @@ class OpenList {
 
 void RunLists() {
     engine::ManualClock clock;
+    s_clock = &clock;
     engine::DescribeEngine();
     engine::DescribeScene();
     engine::DescribeToolkit();
@@ -94,15 +85,11 @@ void RunLists() {
     }
     {
         OpenList open(10000);
-        const auto idle = [&](int frames) {
-            for (int i = 0; i < frames; ++i) {
-                clock.Advance(1 / 60.0);
-                engine::Loop::Step();
-            }
-        };
-        idle(300);
+        for (int i = 0; i < 300; ++i)
+            Frame();
         const long before = s_allocations;
-        idle(600);
+        for (int i = 0; i < 600; ++i)
+            Frame();
         bench::Limit("allocations in 600 idle frames", 0, static_cast<double>(s_allocations - before));
     }
     engine::Scene::Clear();

@@ -1,27 +1,11 @@
-#include <atomic>
 #include <cstdio>
-#include <cstdlib>
-#include <new>
 
+#include "allocations.h"
 #include "platform/engine/describe.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "ratio.h"
-
-static std::atomic<long> s_allocations{0};
-
-void* operator new(size_t size) {
-    ++s_allocations;
-    if (void* place = std::malloc(size)) return place;
-    throw std::bad_alloc();
-}
-void operator delete(void* place) noexcept {
-    std::free(place);
-}
-void operator delete(void* place, size_t) noexcept {
-    std::free(place);
-}
 
 using namespace engine;
 

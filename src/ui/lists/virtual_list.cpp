@@ -26,6 +26,7 @@ constexpr float c_view_extra_distance = 600;
 constexpr float c_view_drag_distance = 300;
 constexpr float c_view_offset_distance = 150;
 constexpr int kPlacedAhead = 5;
+constexpr int kStretch = 64;
 constexpr int kMostCommitsInside = 4;
 constexpr float kFarOutside = 100000;
 
@@ -111,10 +112,8 @@ void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& 
         std::optional<std::string> hash = HashOf(hash_func, data_list[i]);
         if (!IsIndex(idx)) continue;
         const ItemRef item = At(idx);
-        if (Transform* row = item->m_trans.Get()) {
-            ResetItemTransAnim(*item);
-            m_item_pool.AddItem(row, true, idx);
-        }
+        ResetItemTransAnim(*item);
+        m_item_pool.AddItem(item->m_trans.Get(), true, idx);
         SetStatus(*item, ItemStatus::UnInit);
         item->m_name = name;
         item->m_data = data_list[i];
@@ -154,10 +153,8 @@ void VirtualList::ClearAllItems() {
     const Items cleared = std::exchange(m_item_list, {});
     Restart();
     for (auto item = cleared.rbegin(); item != cleared.rend(); ++item) {
-        Transform* row = (*item)->m_trans.Get();
-        if (!row) continue;
         ResetItemTransAnim(**item);
-        m_item_pool.AddItem(row, true, (*item)->m_idx);
+        m_item_pool.AddItem((*item)->m_trans.Get(), true, (*item)->m_idx);
         (*item)->m_trans = nullptr;
     }
     m_item_pool.ClearAllItem();
@@ -182,6 +179,7 @@ void VirtualList::Restart() {
     ++m_commits;
     m_shown.clear();
     m_givers.clear();
+    m_stretches.clear();
     m_flow.Clear();
     m_placed = 0;
     m_need_update = 0;
@@ -379,6 +377,7 @@ void VirtualList::PlaceUpTo(int count) {
         FlowPlacement::Box box{item->m_size, item->m_margin, item->m_margin.y};
         BlockSpacing::Find(item->m_gap_id, item->m_gap_id, box.row_margin);
         item->m_position = m_flow.Place(box);
+        AddToStretch(*item);
         if (item->m_trans) item->m_trans->SetLocalPosition(item->m_position);
     }
 }
@@ -474,13 +473,36 @@ void VirtualList::UpdateItemsView(const Rectangle& view) {
     } else {
         first = 0;
         while (first < ItemCount() && !show(first) && commit == m_commits)
-            ++first;
+            first = NextNear(view, first);
         last = first;
         while (show(last + 1))
             ++last;
         if (first >= ItemCount()) first = ItemCount() - 2, last = 0;  // nothing is in view
     }
     if (commit == m_commits) m_view_center_idx = (first + last) / 2;
+}
+
+// The next entry that may be in view.
+int VirtualList::NextNear(const Rectangle& view, int idx) const {
+    for (++idx; idx % kStretch == 0 && idx + kStretch <= ItemCount(); idx += kStretch) {
+        if (!IsPlaced(idx) || !IsPlaced(idx + kStretch - 1)) break;
+        const Bounds& around = m_stretches[static_cast<size_t>(idx / kStretch)];
+        if (around.high.x > view.x && view.Right() > around.low.x && around.high.y > view.y &&
+            view.Top() > around.low.y)
+            break;
+    }
+    return idx;
+}
+
+// Each stretch of entries has a box around all of them.
+void VirtualList::AddToStretch(const Item& item) {
+    const auto stretch = static_cast<size_t>(item.m_idx / kStretch);
+    if (stretch >= m_stretches.size()) m_stretches.resize(stretch + 1);
+    Bounds& around = m_stretches[stretch];
+    if (item.m_idx % kStretch == (FlowsForward() ? 0 : kStretch - 1)) around = {};
+    const Vector3 half(item.m_size * 0.5f);
+    around.Add(item.m_position - half);
+    around.Add(item.m_position + half);
 }
 
 bool VirtualList::SetViewRectItem(const Rectangle& view, int idx) {

@@ -166,6 +166,8 @@ class VirtualList {
     void SetAllCanReuseItem(const engine::Rectangle& view);
     void UpdateItemsView(const engine::Rectangle& view);
     bool SetViewRectItem(const engine::Rectangle& view, int idx);
+    int NextNear(const engine::Rectangle& view, int idx) const;
+    void AddToStretch(const Item& item);
 
     Items m_item_list;
     Items m_item_temp_list;
@@ -181,6 +183,8 @@ class VirtualList {
     // By index, in order: the entries in view, and by template those whose object may be taken.
     std::vector<int> m_shown;
     std::map<std::string, std::vector<int>, std::less<>> m_givers;
+
+    std::vector<engine::Bounds> m_stretches;  // so that a far jump looks at few entries
 
     engine::Rectangle m_camera_stable_rect;  // while the mover is inside, nothing comes into view
     bool m_cur_drag_forward = true;
