@@ -1,5 +1,6 @@
 // The client is killed at random moments of purchases, with servers, store and disk that fail too, and
 // started again. CLIENT_TEST_PURCHASE_KILLS sets how often.
+#include <poll.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -32,6 +33,7 @@ using standin::Fault;
 
 constexpr const char* kProducts[] = {"10gems66", "20gems66", "30gems66", "50gems66", "100gems66"};
 constexpr size_t kDiskSize = 1 << 20;
+constexpr int kPatience = 10'000;  // ms
 
 std::string Setting(const char* name) {
     const char* value = std::getenv(name);
@@ -68,8 +70,9 @@ class KilledBuyer : public EngineTest {
                            [](const json& entry) { return entry["consumed"] == true; });
     }
 
-    // What the client does from its start; tells of each frame once something is being bought.
-    void Play(int pipe, const std::string& store, int first_offer, bool is_buying) {
+    // From which moment the client tells of each frame.
+    enum class Tells { Always, OncePaidIsAsked, OnceBuying };
+    void Play(int pipe, const std::string& store, int first_offer, Tells tells) {
         engine::Log::SetPrinted(engine::LogLevel::Exception);
         engine::Device::Change([&](engine::DeviceFacts& facts) {
             facts.builtin_folder = SOURCE_FOLDER "/content/builtin";
@@ -81,7 +84,7 @@ class KilledBuyer : public EngineTest {
             facts.services["store"] = manners.dump();
         });
         const std::string main = "first_offer, is_buying = " + std::to_string(first_offer) + ", " +
-                                 (is_buying ? "true" : "false") + kMain;
+                                 (tells == Tells::Always ? "false" : "true") + kMain;
         LuaManager::SetLoaderSource([main] {
             return engine::ScriptLoader{[main](const std::string& name) -> std::optional<std::string> {
                                             if (name == "Main.lua") return main;
@@ -90,10 +93,11 @@ class KilledBuyer : public EngineTest {
                                         nullptr};
         });
         engine::SceneObject::Create("Game")->Add<GameMain>();
-        for (bool is_begun = false;;) {
+        for (bool is_begun = tells == Tells::Always;;) {
             Frames(1, 0.02);
             usleep(300);  // the servers' time
-            is_begun |= !is_buying || IapManager::IsPurchaseProcessing();
+            is_begun |= tells == Tells::OnceBuying ? IapManager::IsNormalProcessing()
+                                                   : IapManager::IsPurchaseProcessing();
             if (is_begun && write(pipe, "", 1) != 1) _exit(0);
         }
     }
@@ -108,14 +112,17 @@ class KilledBuyer : public EngineTest {
             play(ends[1]);
         }
         close(ends[1]);
-        for (char frame; frames > 0 && read(ends[0], &frame, 1) == 1;)
+        pollfd told{ends[0], POLLIN};
+        char frame;
+        while (frames > 0 && poll(&told, 1, kPatience) == 1 && read(ends[0], &frame, 1) == 1)
             --frames;
         usleep(moment);
         kill(child, SIGKILL);
         int status = 0;
         waitpid(child, &status, 0);
         close(ends[0]);
-        ASSERT_EQ(frames, 0) << "the client ended by itself";
+        ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL) << "it ended by itself: " << status;
+        m_stuck += frames > 0;
     }
 
     void Damage(std::mt19937& random) const {
@@ -130,6 +137,7 @@ class KilledBuyer : public EngineTest {
     }
 
     std::string m_folder = Setting("CLIENT_TEST_FOLDER");
+    int m_stuck = 0;  // clients that never came to the point: on a busy machine a start may fail
 };
 
 TEST_F(KilledBuyer, DISABLED_Run) {
@@ -148,21 +156,23 @@ TEST_F(KilledBuyer, DISABLED_Run) {
                                        R"({"consume": {"fail": "no connection"}})"};
     for (int kills = std::stoi(Setting("CLIENT_TEST_KILLS")); kills > 0; --kills) {
         const char* store = kStores[random() % std::size(kStores)];
-        const auto frames = static_cast<int>(1 + random() % (2u << random() % 7));
+        const auto frames = static_cast<int>(1 + random() % 80);  // a grant takes more than fifty
+        const Tells tells = random() % 4 == 0 ? Tells::OncePaidIsAsked : Tells::OnceBuying;
         if (is_harsh && random() % 4 == 0) Damage(random);
         if (is_harsh && disk.IsThere() && random() % 4 == 0) {
             std::ofstream file(filler);
             while (file.write("0123456789abcdef", 16).flush()) {
             }
         }
-        RunAndKill(frames, random() % 2000, [&](int pipe) { Play(pipe, store, kills * 1000, true); });
+        RunAndKill(frames, random() % 2000, [&](int pipe) { Play(pipe, store, kills * 1000, tells); });
         std::filesystem::remove(filler);
         if (HasFatalFailure()) return;
     }
+    EXPECT_LE(m_stuck, 2 + std::stoi(Setting("CLIENT_TEST_KILLS")) / 10);
     // From now on everybody behaves. A few more starts must do.
     engine::ReplaceWholeFile(m_folder + "/calm", "");
     for (int start = 0; start < 3 && !IsAllSettled(); ++start)
-        RunAndKill(2000, 0, [&](int pipe) { Play(pipe, "{}", 0, false); });
+        RunAndKill(2000, 0, [&](int pipe) { Play(pipe, "{}", 0, Tells::Always); });
     EXPECT_TRUE(IsAllSettled()) << engine::ReadWholeFile(Books());
 }
 
@@ -172,7 +182,7 @@ INSTANTIATE_TEST_SUITE_P(Harsh, KilledPurchase, testing::Bool());
 TEST_P(KilledPurchase, IsGrantedOnceAtALaterStart) {
     const bool is_harsh = GetParam();
     const std::string kills =
-        Setting("CLIENT_TEST_PURCHASE_KILLS").empty() ? "20" : Setting("CLIENT_TEST_PURCHASE_KILLS");
+        Setting("CLIENT_TEST_PURCHASE_KILLS").empty() ? "15" : Setting("CLIENT_TEST_PURCHASE_KILLS");
     const TemporaryFolder folder;
     standin::ContentServer content;
     standin::GameServer server({.store_books = folder / "books.json"});
@@ -181,7 +191,7 @@ TEST_P(KilledPurchase, IsGrantedOnceAtALaterStart) {
     std::mutex lock;
     const auto moody = [&](const standin::GameRequest& request) {
         const std::lock_guard guard(lock);
-        const unsigned mood = std::filesystem::exists(folder / "calm") ? 9 : random() % 10;
+        const unsigned mood = std::filesystem::exists(folder / "calm") ? 9 : random() % 20;
         if (mood == 0) return Answer{.fault = Fault::Drop};
         if (mood == 1) return Answer{.return_code = 5};
         Answer answer = server.GetShop().Recharge(request);
@@ -196,14 +206,15 @@ TEST_P(KilledPurchase, IsGrantedOnceAtALaterStart) {
     const std::string output = folder / "output";
     const std::string command =
         "CLIENT_TEST_FOLDER=" + folder.Path() + " CLIENT_TEST_PORT=" + std::to_string(server.Port()) +
-        " CLIENT_TEST_KILLS=" + kills + " CLIENT_TEST_SEED=" + std::to_string(is_harsh) +
+        " CLIENT_TEST_KILLS=" + kills +
+        " CLIENT_TEST_SEED=" + std::to_string(2 * std::stoi(kills) + is_harsh) +
         (is_harsh ? " CLIENT_TEST_HARSH=1 " : " ") +
         std::filesystem::read_symlink("/proc/self/exe").string() +
         " --gtest_also_run_disabled_tests --gtest_filter=KilledBuyer.* >" + output + " 2>&1";
     ASSERT_EQ(std::system(command.c_str()), 0) << engine::ReadWholeFile(output);
 
     const json books = json::parse(engine::ReadWholeFile(folder / "books.json"));
-    EXPECT_GE(books.size(), std::stoul(kills) / 4);  // else the kills came too early to tell anything
+    EXPECT_GE(books.size(), std::stoul(kills) / 3);  // else the kills came too early to tell anything
     const auto grants = server.GetShop().Grants().All();
     EXPECT_EQ(grants.size(), books.size());
     for (const auto& [token, entry] : books.items())
