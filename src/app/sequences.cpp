@@ -57,8 +57,11 @@
 #include "ui/text/plugin_msg_handler.h"
 #include "ui/windows/ui_camera_maneger.h"
 #include "ui/windows/window_manager.h"
+#include "world/chapter/rpg_select_chapter_manager.h"
+#include "world/city/main_city_people_manager.h"
 #include "world/map/describe_world_map.h"
 #include "world/map/zr_map_util.h"
+#include "world/walks/npc_mgr.h"
 
 namespace game {
 namespace {
@@ -83,6 +86,9 @@ void DescribeAllClasses() {
     DescribeUi();
     DescribeWorldMap();
     DescribeBattleField();
+    DescribeWalks();
+    DescribeCity();
+    DescribeChapter();
     DescribeSupport();
     DescribePurchases();
     DescribeAdverts();

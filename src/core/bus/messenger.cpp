@@ -108,6 +108,10 @@ void Messenger::RemoveListener(std::string_view key, const engine::Function<Sign
     if (listeners.empty()) EventTable().erase(known);
 }
 
+bool Messenger::HasListener(std::string_view key) {
+    return EventTable().find(key) != EventTable().end();
+}
+
 template void Messenger::AddListener(std::string_view, Callback);
 template void Messenger::AddListener(std::string_view, TableCallback);
 template void Messenger::AddListener(std::string_view, Callback2);

@@ -23,6 +23,7 @@ class Messenger {
     static void AddListener(std::string_view key, engine::Function<Signature> callback);
     template <class Signature>
     static void RemoveListener(std::string_view key, const engine::Function<Signature>& callback);
+    static bool HasListener(std::string_view key);
 
     // The payload is a table or none.
     static void Broadcast(std::string_view key, const engine::Value& payload = {});

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/bus/plugin_actions.h"
+#include "platform/engine/component.h"
+#include "platform/engine/math.h"
+#include "platform/tween/tween.h"
+
+namespace game {
+
+class JSONObject;
+
+// The map of a chapter: numbered nodes with roads between them, a card with a boss at every third one, the
+// player's hero, and the monster that guards the way. Scripts run the chapter; this carries out their
+// commands.
+class RPGSelectChapterManager : public engine::Component {
+  public:
+    using Transform = engine::Transform;
+    using Vector3 = engine::Vector3;
+
+    void Created() override;
+    void SwitchedOn() override;
+    void Update() override;
+
+  private:
+    // A place for one model. Only what was asked for last may stand there, however late it comes.
+    struct Stand {
+        engine::Ref<Transform> root;
+        engine::Ref<Transform> model;
+        int load = 0;
+    };
+    static void Clear(Stand& stand);
+    engine::Function<void(engine::Value, Transform*)> Receive(Stand RPGSelectChapterManager::*stand,
+                                                              const char* name);
+    struct Command;
+    static const Command kCommands[];
+
+    void allAction(const engine::Table& param);
+
+    void SceneResourceLoaded(int chapter_id);
+    void OpenNodeBehavior(const JSONObject& command);
+    void UnopenNodeBehavior(const JSONObject& command);
+    void RoadBehavior(const JSONObject& command);
+    void BossInfoItemBehavior(const JSONObject& command);
+    void UpdateBossInfoItem(int index, int star, int boss_id);
+    void ScaleStars(int index, int star);
+
+    void LoadHero(const std::string& name);
+    void SetHeroPos(Vector3 target, Vector3 next, bool need_anim);
+    void MoveHeroToTargetPos(Vector3 target);
+    void LoadMonster(int card_type, int stage);
+    void LoadMonsterModel(int card_type, int stage);
+    void SetMonsterPos(Vector3 target, bool need_anim);
+    void SetMonsterAction(const std::string& action);
+    void RemoveMonster();
+    void LoadEff(bool show);
+    void SetBubblePos(bool show, int index);
+    void UnloadModels();
+    void OnDispose();
+
+    Transform* FindPlace(const std::string& path) const;
+    void MoveTo(Transform& trans, Vector3 from, Vector3 to, float seconds);
+    void ScaleTrans(Transform& trans, Vector3 scale, float seconds);
+
+    bool is_res_loaded = false;
+    int m_chapter_id = 0;
+    Stand m_hero, m_monster, m_eff;
+    engine::Ref<Transform> m_bubble_root;
+    engine::Ref<Transform> m_reward_model_root;  // the treasure chest
+    engine::Ref<Transform> m_road_trans, m_unopened_node_trans, m_opened_node_trans, m_boss_info_trans;
+    std::vector<Vector3> m_opened_node_pos_list, m_unopened_node_pos_list, m_boss_info_pos_list;
+    std::vector<int> m_boss_id_list;  // in the order in which they came
+    double m_last_monster_time = 0;
+    std::string m_old_hero_card_type;
+    int m_old_monster_card_type = 0;
+    engine::Tween m_move_tweener, m_rotation_tweener, m_scale_tweener;  // the latest of each kind
+    PluginActions m_actions;
+};
+
+void DescribeChapter();
+
+}  // namespace game

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "platform/engine/object.h"
+
+namespace engine {
+class SceneObject;
+class Transform;
+}  // namespace engine
+
+namespace game {
+
+struct ModelConfig;
+
+// A figure that one person after the other can have.
+struct MainCityPeopleModelItem {
+    engine::Ref<engine::SceneObject> modelObj;
+    const ModelConfig* modelConfig = nullptr;
+    bool m_used = false;
+};
+
+// The figures of the people, a store for each scene of the main city.
+class MainCityPeopleResourceManager {
+  public:
+    using Kinds = std::vector<ModelConfig>;
+
+    // The kinds must stay where they are. Figures stand under the root.
+    void Init(const Kinds& kinds, engine::Transform* model_root);
+
+    // Makes figures when there are fewer than wanted, and some to spare.
+    void UpdateResource(int scene, int count);
+    // One that nobody has; none, with a log line, when there is none left.
+    MainCityPeopleModelItem* GetModel(int scene);
+    int GetUsedItemCount(int scene) const;
+    void ReuseModelItem(int scene, const engine::SceneObject& model);  // is free again
+    void DeActiveUnUsedItem(int scene) const;                          // out of sight
+    void UnLoad();
+
+  private:
+    void LoadModels();
+    void AddItem(int scene);
+
+    const Kinds* modelConfigList = nullptr;
+    engine::Ref<engine::Transform> model_root;
+    std::map<std::string, engine::Ref<engine::SceneObject>> m_models;  // that could be loaded
+    std::map<int, std::vector<MainCityPeopleModelItem>> peopleModelResourceMap;
+};
+
+}  // namespace game

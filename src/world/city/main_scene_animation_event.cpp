@@ -1,0 +1,25 @@
+#include "world/city/main_scene_animation_event.h"
+
+#include "core/bus/msg_manager.h"
+#include "core/json/json.h"
+#include "platform/engine/animator.h"
+#include "platform/engine/scene.h"
+
+namespace game {
+
+void MainCityAnimatorCtl::Tell(const char* action) {
+    MsgManager::BroadcastToLua(MsgHelper::Action("MainCity", action), "nothing");
+}
+
+void MainCityAnimatorCtl::DestroyAnimator() {
+    engine::Scene::Destroy(Owner().Get<engine::Animator>());
+}
+
+void MainSceneAnimationEvent::TriggerEvent(const std::string& event_id) {
+    JSONObject event(JSONObject::Type::OBJECT);
+    event.AddField("event_id", event_id);
+    event.AddField("event_name", "cg_animation");
+    MsgManager::BroadcastToLua(MsgHelper::Action("MainCity", "action_anim_event"), event.print());
+}
+
+}  // namespace game

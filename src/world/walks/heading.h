@@ -1,0 +1,13 @@
+#pragma once
+
+#include <cstdint>
+
+namespace game {
+
+// Where a figure looks on the screen.
+enum class Heading : uint8_t { Up, UpRight, Right, DownRight, Down, DownLeft, Left, UpLeft };
+
+// Of a way: x to the right, y up. A way between two headings has the one that comes first above.
+Heading HeadingOf(float x, float y);
+
+}  // namespace game
