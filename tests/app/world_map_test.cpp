@@ -1,9 +1,5 @@
-#include "app/sequences.h"
-#include "client_test.h"
-#include "core/bus/manager.h"
-#include "core/scripts/lua_manager.h"
 #include "platform/engine/screen.h"
-#include "platform/script/script_state.h"
+#include "script_test.h"
 
 namespace game {
 namespace {
@@ -76,30 +72,11 @@ function edited() return #grid:GetComponent('MeshFilter').mesh.vertices end
 function drawn() return shown.transform.childCount end
 )lua";
 
-class WorldMapScript : public ClientTest {
+class WorldMapScript : public ScriptTest {
   protected:
-    WorldMapScript() {
-        static const bool s_composed = (ComposeClient(), true);
-        (void)s_composed;
+    WorldMapScript() : ScriptTest(kMain) {
         engine::Screen::SetResolution(1000, 1000, true);
-        LuaManager::SetLoaderSource([] {
-            return engine::ScriptLoader{[](const std::string& name) -> std::optional<std::string> {
-                                            if (name == "Main.lua") return kMain;
-                                            return std::nullopt;
-                                        },
-                                        nullptr};
-        });
-        Manager::Init();
-        engine::SceneObject::Create("Game")->Add<LuaManager>();
-        Frames(3);
-    }
-    ~WorldMapScript() override {
-        Manager::UnInit();
-        engine::Scene::Clear();
-    }
-    static std::string Ask(const char* function) {
-        engine::List results = Manager::GameLua()->Global(function).RawScript()->Call(nullptr, 0);
-        return results.empty() ? "" : results[0].Describe();
+        Start();
     }
 };
 
