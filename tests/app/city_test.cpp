@@ -4,8 +4,8 @@
 namespace game {
 namespace {
 
-// The quay of the sample game with its people, a square for small figures, and the first chapter's map, as scripts
-// make and command them.
+// The quay of the sample game with its people, a square for small figures, and the first chapter's map, as
+// scripts make and command them.
 constexpr const char* kMain = R"lua(
 local function make(path, parent, ...)
     local object
