@@ -32,6 +32,7 @@ class CanvasText : public CanvasGraphic {
     Ref<Font> font;
     int fontSize = 14;
     UILabel::FontStyle fontStyle = UILabel::FontStyle::Normal;
+    UIWidget::Pivot alignment = UIWidget::Pivot::TopLeft;
 
     // Of the text in as many lines as it has itself.
     Vector2 PreferredSize() const;
@@ -45,6 +46,17 @@ class CanvasOutline : public Component {};
 class CanvasSlider : public Component {
   public:
     float value = 0;  // from 0 to 1
+};
+
+class CanvasInput : public Component {
+  public:
+    enum class ContentType { Standard, IntegerNumber, EmailAddress, Password };
+
+    Ref<CanvasText> textComponent, placeholder;
+    std::string text;
+    ContentType contentType = ContentType::Standard;
+    bool multiLine = false;
+    Event<std::string> onValueChanged, onEndEdit;
 };
 
 class CanvasImage : public CanvasGraphic {

@@ -4,6 +4,7 @@
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/emoji_texture.h"
 #include "platform/toolkit/hud_text.h"
+#include "platform/toolkit/joystick.h"
 #include "platform/toolkit/spring_position.h"
 #include "platform/toolkit/typewriter_effect.h"
 #include "platform/toolkit/ui_button.h"
@@ -385,6 +386,19 @@ void Describe(Class<CanvasText>& c) {
         .Field("font", &CanvasText::font)
         .Field("fontSize", &CanvasText::fontSize)
         .Field("fontStyle", &CanvasText::fontStyle)
+        .Field("alignment", &CanvasText::alignment)
+        .ForScripts();
+}
+
+void Describe(Class<CanvasInput>& c) {
+    c.Base<Component>()
+        .Field("textComponent", &CanvasInput::textComponent)
+        .Field("placeholder", &CanvasInput::placeholder)
+        .Field("text", &CanvasInput::text)
+        .Field("contentType", &CanvasInput::contentType)
+        .Field("multiLine", &CanvasInput::multiLine)
+        .Event("onValueChanged", &CanvasInput::onValueChanged)
+        .Event("onEndEdit", &CanvasInput::onEndEdit)
         .ForScripts();
 }
 
@@ -394,6 +408,14 @@ void Describe(Class<CanvasImage>& c) {
 
 void Describe(Class<CanvasRawImage>& c) {
     c.Base<CanvasGraphic>().Field("texture", &CanvasRawImage::texture).ForScripts();
+}
+
+void Describe(Class<Joystick>& c) {
+    c.Base<Component>()
+        .Field("backgroundImage", &Joystick::backgroundImage)
+        .Field("knobImage", &Joystick::knobImage)
+        .Field("reach", &Joystick::reach)
+        .ForScripts();
 }
 
 void Describe(Class<HudText>& c) {
@@ -414,8 +436,8 @@ void DescribeToolkit() {
                 UIDraggableCamera, UIDragRelay, UIScrollBar, UIScrollView, UIScrollRelay, SpringPosition,
                 SpringPanel>();
     DescribeAll<UITweener, UITweenAlpha, UITweenScale, UITweenPosition, UITweenColor, UITweenVolume,
-                UIPlayTween, TypewriterEffect, HudText>();
-    DescribeAll<Canvas, CanvasRectangle, CanvasGraphic, CanvasText, CanvasImage, CanvasRawImage,
+                UIPlayTween, TypewriterEffect, HudText, Joystick>();
+    DescribeAll<Canvas, CanvasRectangle, CanvasGraphic, CanvasText, CanvasInput, CanvasImage, CanvasRawImage,
                 CanvasOutline, CanvasSlider>();
 }
 

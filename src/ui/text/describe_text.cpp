@@ -2,6 +2,7 @@
 
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/ui_label.h"
+#include "ui/text/my_native_edit_box.h"
 #include "ui/text/native_edit_box.h"
 #include "ui/text/text_holders.h"
 
@@ -41,8 +42,12 @@ void Describe(Class<NativeEditBox>& c) {
         .ReadOnly("KeyBoardChanged", &NativeEditBox::IsKeyBoardChanged);
 }
 
+void Describe(Class<MyNativeEditBox>& c) {
+    c.Base<Component>().Field("withDoneButton", &MyNativeEditBox::withDoneButton);
+}
+
 void DescribeText() {
-    engine::DescribeAll<ZRDynDoc, ZRViewDoc, PluginMsgHandler, NativeEditBox>();
+    engine::DescribeAll<ZRDynDoc, ZRViewDoc, PluginMsgHandler, NativeEditBox, MyNativeEditBox>();
 }
 
 }  // namespace game

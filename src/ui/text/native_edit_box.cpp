@@ -78,23 +78,6 @@ engine::Rectangle GetScreenRectFromRectTransform(Transform* trans) {
             size.y};
 }
 
-// As parts of the screen.
-void AddRect(PluginMessage& message, const engine::Rectangle& rect) {
-    constexpr float kDesignWidth = 750, kLower = 0.003f;
-    const auto [width, height] = Screen::Size();
-    message["x"] = rect.x / width;
-    message["y"] = rect.y / height + width / kDesignWidth * kLower;
-    message["width"] = rect.width / width;
-    message["height"] = rect.height / height;
-}
-
-void AddColor(PluginMessage& message, const std::string& name, const engine::Color& color) {
-    message[name + "_r"] = color.r;
-    message[name + "_g"] = color.g;
-    message[name + "_b"] = color.b;
-    message[name + "_a"] = color.a;
-}
-
 int LimitOf(int limit) {
     return limit < 1 ? std::numeric_limits<int>::max() : limit;
 }
@@ -155,7 +138,8 @@ engine::Step NativeEditBox::Open(PluginMessage look) {
     }
     if (auto* handler = PluginMsgHandler::getInst()) handler->SetKeyboardState(true);
     s_edited = this;
-    CreateNative(std::move(look));
+    CreateNative(
+        GetScreenRectFromRectTransform(widget_trans ? widget_trans.Get() : &objText->GetTransform()), look);
     objText->SetEnabled(false);
     objInput->SetEnabled(false);
 
@@ -165,14 +149,6 @@ engine::Step NativeEditBox::Open(PluginMessage look) {
     SetFocusNative(true);
     EndOpening();
     if (objInput) objInput->onTouch.Shielded("onTouch");
-}
-
-void NativeEditBox::CreateNative(PluginMessage look) {
-    PluginMessage message{{"msg", "CreateEdit"}};
-    AddRect(message,
-            GetScreenRectFromRectTransform(widget_trans ? widget_trans.Get() : &objText->GetTransform()));
-    message.update(look);
-    bNativeEditCreated = CheckErrorJsonRet(SendPluginMsg(std::move(message)));
 }
 
 void NativeEditBox::EndOpening() {
@@ -237,31 +213,11 @@ void NativeEditBox::EndEdit() {
 // ---- Messages
 
 void NativeEditBox::SetTextNative(const std::string& text) {
-    SendPluginMsg({{"msg", "SetText"}, {"text", text}});
+    SendText(text);
 }
 
 void NativeEditBox::SetRectNative(Transform* rect_trans) {
-    PluginMessage message{{"msg", "SetRect"}};
-    AddRect(message, GetScreenRectFromRectTransform(rect_trans));
-    SendPluginMsg(std::move(message));
-}
-
-std::string NativeEditBox::GetTextNative() const {
-    const PluginMessage reply = SendPluginMsg({{"msg", "GetText"}});
-    return CheckErrorJsonRet(reply) ? TextIn(reply, "text") : "";
-}
-
-void NativeEditBox::SetFocusNative(bool is_focus) {
-    SendPluginMsg({{"msg", "SetFocus"}, {"isFocus", is_focus}});
-}
-
-void NativeEditBox::SetVisible(bool is_visible) {
-    SendPluginMsg({{"msg", "SetVisible"}, {"isVisible", is_visible}});
-}
-
-void NativeEditBox::RemoveNative() {
-    SendPluginMsg({{"msg", "RemoveEdit"}});
-    bNativeEditCreated = false;
+    SendRect(GetScreenRectFromRectTransform(rect_trans));
 }
 
 float NativeEditBox::GetKeyBoardHeight() const {

@@ -30,10 +30,11 @@ class NativeEditBox : public PluginMsgReceiver, public engine::UIInputEditor {
     };
 
     bool bInvalidChange = false;  // the text of the next end of an edit doesn't count
-    bool withDoneButton = true;
     bool withClearButton = false;
     RETURNKEY_TYPE returnKeyType = RETURNKEY_TYPE::UIReturnKeyDefault;
     engine::Ref<engine::Transform> widget_trans;  // covered by the field; none: the label
+
+    NativeEditBox() { m_lower = 0.003f / 750; }  // in units of the design
 
     // Whose input is typed into now.
     static engine::SceneObject* Edited() { return s_edited ? &s_edited->Owner() : nullptr; }
@@ -44,10 +45,6 @@ class NativeEditBox : public PluginMsgReceiver, public engine::UIInputEditor {
     bool IsBusy() const override { return IsHandling(); }
     // Over the widget of another object.
     void SetRectNative(engine::Transform* rect_trans);
-    std::string GetTextNative() const;
-    void SetFocusNative(bool is_focus);
-    void SetVisible(bool is_visible);
-    void RemoveNative();
     float GetKeyBoardHeight() const;
 
     // The keyboard's done key was pressed.
@@ -65,7 +62,6 @@ class NativeEditBox : public PluginMsgReceiver, public engine::UIInputEditor {
     engine::Step Open(PluginMessage look);
     engine::Step EchoText();
     engine::Step Finish();
-    void CreateNative(PluginMessage look);
     void ShowInput(bool shown);
     void onTextChange(const std::string& text);
     void onTextEditEnd(const std::string& text);
@@ -78,7 +74,6 @@ class NativeEditBox : public PluginMsgReceiver, public engine::UIInputEditor {
     engine::Ref<engine::UIInput> objInput;
     engine::Ref<engine::UILabel> objText;
     engine::Event<> eventDelegate;
-    bool bNativeEditCreated = false;
     bool bKeyBoardChanged = false;
     bool m_is_finishing = false;
 };

@@ -118,4 +118,54 @@ bool PluginMsgReceiver::CheckErrorJsonRet(const PluginMessage& reply) {
     return false;
 }
 
+void PluginMsgReceiver::AddColor(PluginMessage& message, const std::string& name, const engine::Color& color) {
+    message[name + "_r"] = color.r;
+    message[name + "_g"] = color.g;
+    message[name + "_b"] = color.b;
+    message[name + "_a"] = color.a;
+}
+
+void PluginMsgReceiver::AddRect(PluginMessage& message, const engine::Rectangle& rect) const {
+    const auto [width, height] = engine::Screen::Size();
+    message["x"] = rect.x / width;
+    message["y"] = rect.y / height + width * m_lower;
+    message["width"] = rect.width / width;
+    message["height"] = rect.height / height;
+}
+
+void PluginMsgReceiver::CreateNative(const engine::Rectangle& rect, const PluginMessage& look) {
+    PluginMessage message{{"msg", "CreateEdit"}};
+    AddRect(message, rect);
+    message.update(look);
+    bNativeEditCreated = CheckErrorJsonRet(SendPluginMsg(std::move(message)));
+}
+
+void PluginMsgReceiver::SendRect(const engine::Rectangle& rect) const {
+    PluginMessage message{{"msg", "SetRect"}};
+    AddRect(message, rect);
+    SendPluginMsg(std::move(message));
+}
+
+void PluginMsgReceiver::SendText(const std::string& text) const {
+    SendPluginMsg({{"msg", "SetText"}, {"text", text}});
+}
+
+std::string PluginMsgReceiver::GetTextNative() const {
+    const PluginMessage reply = SendPluginMsg({{"msg", "GetText"}});
+    return CheckErrorJsonRet(reply) ? TextIn(reply, "text") : "";
+}
+
+void PluginMsgReceiver::SetFocusNative(bool is_focus) const {
+    SendPluginMsg({{"msg", "SetFocus"}, {"isFocus", is_focus}});
+}
+
+void PluginMsgReceiver::SetVisible(bool is_visible) const {
+    SendPluginMsg({{"msg", "SetVisible"}, {"isVisible", is_visible}});
+}
+
+void PluginMsgReceiver::RemoveNative() {
+    SendPluginMsg({{"msg", "RemoveEdit"}});
+    bNativeEditCreated = false;
+}
+
 }  // namespace game

@@ -7,6 +7,7 @@
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
+#include "platform/engine/math.h"
 
 namespace game {
 
@@ -54,7 +55,15 @@ class PluginMsgHandler : public engine::Component {
 // Whoever has a text field of the device.
 class PluginMsgReceiver : public engine::Component {
   public:
+    bool withDoneButton = true;
+
     virtual void OnPluginMsgDirect(const PluginMessage& message) = 0;
+
+    void SendText(const std::string& text) const;
+    std::string GetTextNative() const;
+    void SetFocusNative(bool is_focus) const;
+    void SetVisible(bool is_visible) const;
+    void RemoveNative();
 
     void Started() override { Register(); }
     void Destroyed() override;
@@ -65,8 +74,17 @@ class PluginMsgReceiver : public engine::Component {
     PluginMessage SendPluginMsg(PluginMessage message) const;
     // Logs a reply's error. True when there is none.
     static bool CheckErrorJsonRet(const PluginMessage& reply);
+    // A field over a part of the screen: pixels from the upper left corner.
+    void CreateNative(const engine::Rectangle& rect, const PluginMessage& look);
+    void SendRect(const engine::Rectangle& rect) const;
+    static void AddColor(PluginMessage& message, const std::string& name, const engine::Color& color);
+
+    bool bNativeEditCreated = false;
+    float m_lower = 0;  // how much lower than its place the field is drawn, as a part of the screen's width
 
   private:
+    void AddRect(PluginMessage& message, const engine::Rectangle& rect) const;
+
     int nReceiverId = 0;
 };
 

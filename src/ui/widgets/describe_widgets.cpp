@@ -2,8 +2,11 @@
 
 #include "platform/engine/camera.h"
 #include "platform/engine/scene_object.h"
+#include "platform/toolkit/joystick.h"
 #include "platform/toolkit/ui_label.h"
+#include "ui/input/on_click_poly_handle.h"
 #include "ui/widgets/button_animator.h"
+#include "ui/widgets/joystick_component.h"
 #include "ui/widgets/my_font_animation.h"
 #include "ui/widgets/screen_fade_controller.h"
 #include "ui/widgets/sort_layer_order.h"
@@ -171,11 +174,28 @@ void Describe(Class<ButtonAnimator>& c) {
     c.Base<Component>().Method("OnPress", &ButtonAnimator::OnPress);
 }
 
+void Describe(Class<JoystickComponent>& c) {
+    c.Base<Component>()
+        .Field("JoystickScript", &JoystickComponent::JoystickScript)
+        .Field("Mask1", &JoystickComponent::Mask1)
+        .State("JoystickExecuted", &JoystickComponent::JoystickExecuted)
+        .Method("Init", &JoystickComponent::Init)
+        .Method("ShowJoystick", &JoystickComponent::ShowJoystick)
+        .Method("HideJoystick", &JoystickComponent::HideJoystick)
+        .Method("ActiveJoystick", &JoystickComponent::ActiveJoystick)
+        .Method("DisActiveJoystick", &JoystickComponent::DisActiveJoystick)
+        .Method("BindJoystickExecuted", &JoystickComponent::BindJoystickExecuted)
+        .Method("FadeJoystick", &JoystickComponent::FadeJoystick)
+        .Method("SetJoystickAlpha", &JoystickComponent::SetJoystickAlpha)
+        .ForScripts();
+}
+
 void DescribeWidgets() {
+    DescribeFilledWidgets();
     engine::DescribeAll<SortLayerOrder, SortLayerOrderSetting, WidgetOffsetOrder, ZRTabGroup, ZRButtonGroup,
                         ZRDrag, UIFollowTarget, ScreenFadeController>();
     engine::DescribeAll<ZRTweener, ZRTweenPosition, ZRTweenRotation, ZRTweenScale, TweenParam, ZRTweenLabel,
-                        SpriteArray, ZRSpriteAnimation, ZRCurveMove, MyFontAnimation, ButtonAnimator>();
+                        SpriteArray, ZRSpriteAnimation, ZRCurveMove, MyFontAnimation, ButtonAnimator, JoystickComponent>();
 }
 
 }  // namespace game

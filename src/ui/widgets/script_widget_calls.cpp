@@ -6,6 +6,7 @@
 #include "ui/widgets/screen_fade_controller.h"
 #include "ui/widgets/zr_curve_move.h"
 #include "ui/widgets/zr_drag.h"
+#include "ui/widgets/zr_reward.h"
 #include "ui/widgets/zr_tab_group.h"
 #include "ui/widgets/zr_tween_label.h"
 
@@ -66,6 +67,17 @@ void DescribeScriptWidgetCalls(engine::Class<ZRUI>& c) {
         .Static("SetBtn", OnTarget<"SetButtonGroup trans null">([](Transform& button) {
                     if (auto* group = GroupAbove<ZRButtonGroup>(&button)) group->Click(button.Name());
                 }),
+                NoPath())
+        .Static("SetReward",
+                OnComponent<ZRReward, "SetReward trans null">(
+                    [](ZRReward& reward, const std::string& type, ZRReward::Callback trans_callback,
+                       ZRReward::Callback clk_callback) {
+                        reward.UpdateView(type, std::move(trans_callback), std::move(clk_callback));
+                    }),
+                NoPath())
+        .Static("SetStrReward",
+                OnComponent<ZRReward, "SetStrReward trans null">(
+                    [](ZRReward& reward, const std::string& icon) { reward.UpdateView(icon); }),
                 NoPath())
         .Static("TweenLabel",
                 [](engine::SceneObject& object, int from_num, int to_num, float scale, float show_time) {

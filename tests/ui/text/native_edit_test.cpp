@@ -1,10 +1,12 @@
 #include "core/bus/manager.h"
 #include "platform/engine/collider.h"
 #include "platform/services/edit_plugin.h"
+#include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_input.h"
 #include "platform/toolkit/ui_label.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
+#include "ui/text/my_native_edit_box.h"
 #include "ui/text/native_edit_box.h"
 
 namespace game {
@@ -111,6 +113,26 @@ TEST_F(NativeEditTest, WhatIsNoMessageIsIgnored) {
     hub->OnMsgFromPlugin("{\"msg\":\"ShowKeyboard\",\"show\":true,\"keyheight\":0.25}");
     hub->SetKeyboardState(true);
     EXPECT_EQ(hub->GetCurrentKeyboardHeight(), 333);
+}
+
+TEST_F(NativeEditTest, AnInputOfTheSceneHasItsFieldForLife) {
+    auto* input = Make<engine::CanvasInput>("plate", root);
+    input->textComponent = Make<engine::CanvasText>("text", &input->GetTransform());
+    input->textComponent->text = "old";
+    auto* box = input->Owner().Add<MyNativeEditBox>();
+    std::string ended;
+    input->onEndEdit.Add([&](const std::string& text) { ended = text; });
+    Frames(1);
+    EXPECT_FALSE(input->IsEnabled());
+    EXPECT_EQ(box->GetTextNative(), "old");
+    box->SetFocusNative(true);
+    Type("er");
+    EXPECT_EQ(input->text, "older");
+    input->Owner().SetActive(false);
+    Type("lost");
+    input->Owner().SetActive(true);
+    Type("\n");
+    EXPECT_EQ(ended, "older");
 }
 
 }  // namespace

@@ -1,12 +1,15 @@
 #include "platform/drawing/renderer.h"
+#include "platform/engine/camera.h"
 #include "platform/script/script_state.h"
 #include "platform/system/log.h"
+#include "platform/toolkit/joystick.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/tween/tween.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/input/on_click_handle.h"
 #include "ui/text/text_holders.h"
+#include "ui/widgets/joystick_component.h"
 #include "ui/widgets/my_font_animation.h"
 #include "ui/widgets/zr_curve_move.h"
 #include "ui/widgets/zr_drag.h"
@@ -197,6 +200,36 @@ TEST_F(SmallWidgetsTest, ScriptsTouchTheScene) {
         "return seen",
         "test");
     EXPECT_EQ(told.at(0).As<std::string>(), "camera none cameratrue");
+}
+
+TEST_F(SmallWidgetsTest, AStickFollowsTheFingerThatTookIt) {
+    auto* camera = Make<engine::Camera>("camera", nullptr);
+    camera->orthographic = true;
+    camera->orthographicSize = 667;
+    camera->nearClip = -10;
+    auto* stick = Make<engine::Joystick>("stick", nullptr);
+    auto* component = stick->Owner().Add<JoystickComponent>();
+    component->JoystickScript = stick;
+    engine::LogCapture log;
+    component->ActiveJoystick();
+    EXPECT_TRUE(log.Contains("JoystickExecuted"));
+    std::vector<engine::Vector2> ways;
+    component->JoystickExecuted = [&](engine::Vector2 way) { ways.push_back(way); };
+    component->ActiveJoystick();
+    engine::Input::Release(engine::Input::Press({20, 20}));  // too far off
+    Frames(3);
+    EXPECT_TRUE(ways.empty());
+    const int finger = engine::Input::Press({375, 667});
+    Frames(1);
+    engine::Input::Move(finger, {425, 667});
+    Frames(1);
+    engine::Input::Move(finger, {375, 1200});
+    Frames(1);
+    engine::Input::Release(finger);
+    Frames(1);
+    EXPECT_EQ(ways, (std::vector<engine::Vector2>{{0, 0}, {0.5f, 0}, {0, 1}, {0, 0}}));
+    component->HideJoystick();
+    EXPECT_FALSE(stick->executed);
 }
 
 }  // namespace

@@ -1,0 +1,84 @@
+#include "ui/widgets/item_batch.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "platform/system/guard.h"
+
+namespace game {
+
+std::vector<std::string> SplitText(const std::string& text, char separator) {
+    std::vector<std::string> parts(1);
+    for (const char letter : text) {
+        if (letter == separator)
+            parts.emplace_back();
+        else
+            parts.back() += letter;
+    }
+    return parts;
+}
+
+bool ReadNumber(const std::string& text, int& number) {
+    const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
+    return read.ec == std::errc() && read.ptr == text.data() + text.size();
+}
+
+std::vector<std::pair<int, int>> ReadPairs(const std::string& text) {
+    std::vector<std::pair<int, int>> pairs;
+    for (const std::string& entry : SplitText(text, ',')) {
+        const std::vector<std::string> parts = SplitText(entry, ':');
+        std::pair<int, int> pair;
+        if (parts.size() == 2 && ReadNumber(parts[0], pair.first) && ReadNumber(parts[1], pair.second))
+            pairs.push_back(pair);
+    }
+    return pairs;
+}
+
+void ItemBatch::Add(const std::string& name, const engine::List& data_list, const SetValue& callback) {
+    for (const engine::Value& data : data_list)
+        m_pending.push_back({static_cast<int>(m_pending.size()), name, data, callback, {}});
+}
+
+void ItemBatch::Show(Transform* content, bool keeps_places) {
+    if (!content) return;
+    if (!m_pool) {
+        m_pool = std::make_unique<ZRItemPool>();
+        m_pool->Init(content);
+    }
+    const auto place = [&](size_t index, int otherwise) {
+        return keeps_places ? static_cast<int>(index) : otherwise;
+    };
+    const std::vector<Item> old = std::exchange(m_shown, std::exchange(m_pending, {}));
+    for (size_t i = 0; i < old.size(); ++i)
+        if (old[i].m_trans) m_pool->AddItem(old[i].m_trans.Get(), false, place(i, ZRItemPool::NO_INDEX));
+
+    // Whoever fills an item may ask for the next batch; then this one is over.
+    const int round = ++m_round;
+    for (size_t i = 0; i < m_shown.size(); ++i) {
+        Transform* object = m_pool->GetItem(m_shown[i].m_name, place(i, 0), true);
+        m_shown[i].m_trans = object;
+        if (!object) continue;
+        object->SetAsLastSibling();
+        const Item item = m_shown[i];
+        engine::Guarded("item callback", [&] { item.m_set_value_func(object, item.m_data, item.m_idx); });
+        if (round != m_round) return;
+    }
+    m_pool->SetOtherDeactive();
+}
+
+std::string ItemBatch::OneOfEach(const Transform* content) {
+    std::string description;
+    for (int i = 1; content && i <= content->ChildCount(); ++i)
+        description += (i > 1 ? "," : "") + std::to_string(i) + ":1";
+    return description;
+}
+
+void ItemBatch::AddTestItems(const Transform* content, const std::string& description,
+                             const SetValue& callback) {
+    for (const auto& [number, count] : ReadPairs(description)) {
+        const Transform* original = content ? content->GetChild(number - 1) : nullptr;
+        if (original) Add(original->Name(), engine::List(static_cast<size_t>(std::clamp(count, 0, 1000))), callback);
+    }
+}
+
+}  // namespace game

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/engine/function.h"
+#include "platform/engine/transform.h"
+#include "ui/lists/zr_item_pool.h"
+
+namespace game {
+
+// What a small list shows. Scripts add items, and at the next update those take the place of the shown ones,
+// whose objects go back to the pool.
+class ItemBatch {
+  public:
+    using Transform = engine::Transform;
+    // Fills an item with its data; with its place in the batch.
+    using SetValue = engine::Function<void(Transform*, engine::Value, int)>;
+
+    struct Item {
+        int m_idx = 0;
+        std::string m_name;  // of the template
+        engine::Value m_data;
+        SetValue m_set_value_func;
+        engine::Ref<Transform> m_trans;  // while it is shown
+    };
+
+    void Add(const std::string& name, const engine::List& data_list, const SetValue& callback);
+    void Clear() { m_pending.clear(); }
+
+    // The templates are the content's children, the first of each name. With keeps_places an item gets the
+    // object that was at its place before.
+    void Show(Transform* content, bool keeps_places);
+    const std::vector<Item>& Shown() const { return m_shown; }
+
+    // Screens under test are filled by a description: "2:3" stands for three items of the second template.
+    static std::string OneOfEach(const Transform* content);
+    void AddTestItems(const Transform* content, const std::string& description, const SetValue& callback);
+
+  private:
+    std::vector<Item> m_pending;
+    std::vector<Item> m_shown;
+    std::unique_ptr<ZRItemPool> m_pool;
+    int m_round = 0;
+};
+
+// "a:b,c:d" as pairs of whole numbers; what is none is left out.
+std::vector<std::pair<int, int>> ReadPairs(const std::string& text);
+std::vector<std::string> SplitText(const std::string& text, char separator);
+// False for what is no whole number.
+bool ReadNumber(const std::string& text, int& number);
+
+}  // namespace game

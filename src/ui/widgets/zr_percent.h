@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/engine/component.h"
+#include "platform/engine/value.h"
+
+namespace game {
+
+// A strip of buttons that are the wider the more likely what they stand for is. One of them is selected.
+class ZRPercent : public engine::Component {
+  public:
+    int m_select_index = 0;
+    int m_count = 0;
+    std::vector<float> m_chance_list;  // in percent
+
+    void SetData(int count, const engine::List& chance_list, int selecct_index);
+    void UpdateView();
+
+  private:
+    std::vector<int> Widths(float width) const;
+};
+
+}  // namespace game

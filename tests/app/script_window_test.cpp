@@ -1,0 +1,110 @@
+#include "app/sequences.h"
+#include "app/window_text.h"
+#include "client_test.h"
+#include "core/bus/manager.h"
+#include "core/scripts/lua_manager.h"
+#include "folders.h"
+#include "platform/engine/camera.h"
+#include "platform/script/script_state.h"
+#include "platform/toolkit/ui_label.h"
+#include "ui/windows/ui_camera_maneger.h"
+#include "ui/windows/window_manager.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kMain = R"(
+local window, said = nil, {}
+local function fill(item, text) ZRUI.SetText({text}, item) end
+
+function Main()
+    MsgManager.AddListener('window_action_open:begin', function(payload)
+        window = payload.trans
+        local function find(class, path) return ZRUI.GetComponent(class, window, path) end
+        local news = find('ZRMarquee', 'news')
+        news:AddItems('line', {'Fog tonight', 'Two ships lost'}, fill, true)
+        news:UpdateView(0, -1)
+        ZRUI.TweenLabel(window:Find('countdown_lb').object, 1, 10, 1.2, 2)
+        ZRUI.SetTab(window, 'tabs/ships')
+        local picker = find('ZRSelect', 'picker')
+        picker:SetOffsetListData(2, '-150:0:0,150:0:0')
+        picker:AddItems('card', {'oak', 'elm'}, fill)
+        picker:UpdateView()
+        ZRUI.SetInputSubmitCallback(function()
+            said[#said + 1] = ZRUI.GetInputText(window, 'say_input')
+            ZRUI.SetText({table.concat(said, '\n')}, window, 'chat_lb')
+            ZRUI.SetInputText('', window, 'say_input')
+        end, window, 'say_input')
+    end)
+    Manager.RegistPlugin('bazaar', 0)
+    Manager.PluginRegister()
+    ZRUtil.BroadcastMsgToClientWithParam('bazaar:action_open', {})
+end
+)";
+
+// A window of widgets, filled by a script and used by a player.
+class ScriptWindowTest : public ClientTest {
+  protected:
+    ScriptWindowTest() {
+        static const bool s_composed = (ComposeClient(), true);
+        (void)s_composed;
+        std::filesystem::copy(SOURCE_FOLDER "/content/builtin", folder / "builtin",
+                              std::filesystem::copy_options::recursive |
+                                  std::filesystem::copy_options::overwrite_existing);
+        std::filesystem::copy(SOURCE_FOLDER "/tests/app/bazaar_uiwindow.template.json",
+                              folder / "builtin/prefab/ui/ui_window/bazaar_uiwindow.template.json");
+        LuaManager::SetLoaderSource([] {
+            return engine::ScriptLoader{[](const std::string& name) -> std::optional<std::string> {
+                                            if (name == "Main.lua") return kMain;
+                                            return std::nullopt;
+                                        },
+                                        nullptr};
+        });
+        Manager::Init();
+        engine::SceneObject::Create("Game")->Add<LuaManager>();
+        Frames(3, 0.02);
+        window = WindowManager::GetPluginTrans("bazaar", false);
+    }
+    ~ScriptWindowTest() override {
+        Manager::UnInit();
+        engine::Scene::Clear();
+    }
+    std::string Shown() const {
+        std::string text;
+        for (const std::string& line : WindowText(window->Owner(), {}).lines)
+            text += line + "\n";
+        return text;
+    }
+    void Say(const char* text) {
+        const engine::Transform* field = window->Find("say_input");
+        const engine::Vector3 place =
+            UICameraManeger::GetInstance().GetUICameraByTrans(window)->WorldToScreen(field->Position());
+        engine::Input::Release(engine::Input::Press({place.x, place.y}));
+        Frames(30, 0.02);
+        engine::Input::Type(text);
+        Frames(5, 0.02);
+    }
+    engine::Transform* window = nullptr;
+};
+
+TEST_F(ScriptWindowTest, AllItsWidgetsLive) {
+    ASSERT_TRUE(window);
+    const auto shows = [this](const char* text) { return Shown().find(text) != std::string::npos; };
+    for (const char* text : {"Fog tonight", "page of ships", "oak", "elm"})
+        EXPECT_TRUE(shows(text)) << text << " in\n" << Shown();
+    EXPECT_FALSE(shows("page of goods"));
+    const auto* count = window->Find("countdown_lb")->Owner().Get<engine::UILabel>();
+    EXPECT_EQ(count->Text(), "1");
+    Frames(150, 0.02);
+    EXPECT_EQ(count->Text(), "10");
+    EXPECT_TRUE(shows("Two ships lost"));
+
+    Say("ahoy \xF0\x9F\x98\x80\n");
+    Say("sink \xF0\x9F\xA7\xA9\n");  // no picture of its own
+    const auto* chat = window->Find("chat_lb")->Owner().Get<engine::UILabel>();
+    EXPECT_EQ(chat->Text(), "ahoy \xF0\x9F\x98\x80\nsink \xF0\x9F\x98\x80");
+    EXPECT_EQ(chat->EmojiQuads().size(), 2u);
+}
+
+}  // namespace
+}  // namespace game

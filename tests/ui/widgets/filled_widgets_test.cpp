@@ -1,0 +1,210 @@
+#include "platform/system/log.h"
+#include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/ui_picture.h"
+#include "platform/toolkit/ui_slider.h"
+#include "toolkit_test.h"
+#include "ui/describe_ui.h"
+#include "ui/layout/render_container.h"
+#include "ui/widgets/zr_grid.h"
+#include "ui/widgets/zr_list.h"
+#include "ui/widgets/zr_marquee.h"
+#include "ui/widgets/zr_percent.h"
+#include "ui/widgets/zr_progress.h"
+#include "ui/widgets/zr_tab_group.h"
+
+namespace game {
+namespace {
+
+using engine::List;
+using engine::Transform;
+using engine::UILabel;
+using engine::UISprite;
+using engine::Value;
+using engine::Vector3;
+
+class FilledWidgetsTest : public ToolkitTest {
+  protected:
+    FilledWidgetsTest() { DescribeUi(); }
+
+    static RenderContainer* Node(Transform& place, float width, float height) {
+        auto* node = place.Owner().GetOrAdd<RenderContainer>();
+        node->m_size = {width, height};
+        return node;
+    }
+    template <class T>
+    T* MakeSized(const char* name, Transform* parent, int width, int height) {
+        T* widget = Make<T>(name, parent);
+        widget->SetSize(width, height);
+        return widget;
+    }
+    static std::vector<float> Places(const std::vector<Transform*>& items) {
+        std::vector<float> places;
+        for (const Transform* item : items)
+            if (item->Owner().IsActive()) places.push_back(item->LocalPosition().x);
+        return places;
+    }
+};
+
+TEST_F(FilledWidgetsTest, NewsCrossTheirAreaInTurn) {
+    auto* marquee = Make<ZRMarquee>("news", root);
+    Node(marquee->GetTransform(), 600, 40);
+    Transform* content = MakeTransform("content", &marquee->GetTransform());
+    marquee->m_objects_panel_trans = content;
+    marquee->m_editor_item_param = "h:2,v:3";
+    for (const char* name : {"line", "drop"}) {
+        Node(*MakeTransform(name, content), 200, 40);
+        Node(*MakeTransform("text", content->Find(name)), 100, 40);
+        content->Find(std::string(name) + "/text")->Owner().Add<UILabel>();
+    }
+    std::string filled;
+    const auto fill = [&](Transform* item, const Value& data, int index) {
+        filled += data.As<std::string>() + std::to_string(index) + " ";
+        item->Owner().tag = data.As<std::string>();
+        if (data.As<std::string>() == "long") Node(*item->Find("text"), 500, 40);
+    };
+    const auto running = [&] {
+        for (Transform* item : content->Children())
+            if (item->Owner().IsActive()) return item;
+        return content;
+    };
+    marquee->AddItems("line", {"a", "long"}, fill, true);
+    marquee->AddItems("drop", {"b"}, fill, false);
+    marquee->UpdateView(1, 1);
+    EXPECT_EQ(filled, "a0 long1 b2 ");
+    const struct {
+        const char* tag;
+        Vector3 start;
+        double seconds;
+    } runs[] = {{"a", {400, 0, 0}, 2}, {"long", {550, 0, 0}, 25}, {"b", {0, 40, 0}, 3}};
+    for (const auto& run : runs) {
+        Transform* item = running();
+        EXPECT_EQ(item->Owner().tag, run.tag);
+        EXPECT_EQ(item->LocalPosition(), run.start) << run.tag;
+        const double start = engine::Time::Now();
+        if (FramesUntil([&] { return running() != item; }, 300))
+            EXPECT_NEAR(engine::Time::Now() - start, 1 + run.seconds, 0.15) << run.tag;
+        else
+            EXPECT_EQ(run.tag, std::string("b"));  // it's over, and the last one stays
+    }
+    EXPECT_EQ(running()->LocalPosition(), Vector3());
+
+    marquee->UpdateView(0, -1);  // nothing to show
+    Frames(2);
+    engine::LogCapture log;
+    marquee->SetActiveIndex(-1);
+    EXPECT_TRUE(log.Contains("select index error"));
+}
+
+TEST_F(FilledWidgetsTest, ChoicesStandAtThePlacesForTheirNumber) {
+    auto* select = Make<ZRSelect>("choice", root);
+    Transform* content = MakeTransform("content", &select->GetTransform());
+    Node(*content, 100, 100);
+    select->m_objects_panel_trans = content;
+    Node(*MakeTransform("card", content), 50, 50);
+    select->SetOffsetListData(2, "10:0:0,bad,-10:0:0");
+    select->SetOffsetListData(9, "1:1:1");
+    select->AddItems("card", List(2), {});
+    select->UpdateView();
+    EXPECT_EQ(Places(content->Children()), (std::vector<float>{10, -10}));
+    // Whoever fills an item may already want others.
+    select->AddItems("card", List(3), [&](Transform*, const Value&, int) {
+        select->AddItems("card", List(1), {});
+        select->UpdateView();
+    });
+    select->UpdateView();
+    EXPECT_EQ(Places(content->Children()), (std::vector<float>{0}));
+    select->UpdateView();
+    EXPECT_EQ(Places(content->Children()), (std::vector<float>{}));
+    select->SetEditorItems("");
+    EXPECT_EQ(select->m_editor_item_str_list.substr(0, 7), "1:1,2:1");
+}
+
+TEST_F(FilledWidgetsTest, CellsMakeATable) {
+    auto* grid = Make<ZRGrid>("grid", root);
+    Transform* content = MakeTransform("content", &grid->GetTransform());
+    Transform* pool = MakeTransform("pool", &grid->GetTransform());
+    Transform* row = MakeTransform("grid_list_item", pool);
+    auto* status = Make<ZRTabGroup>("row_bg_status", row);
+    for (const char* name : {"dark_bg", "highlight_bg", "normal_bg", "header_bg"})
+        status->m_trans_list.emplace_back(&Make<UISprite>(name, &status->GetTransform())->GetTransform());
+    Transform* cells = MakeTransform("cell_content", row);
+    MakeTransform("cell_line_content", cells);
+    MakeTransform("cell_item_content", cells);
+    for (const char* name : {"row_line_item", "cell_item"})
+        MakeTransform(name, pool);
+    MakeSized<UISprite>("cell_line", pool, 2, 10);
+    MakeSized<UISprite>("text", pool, 40, 45);
+    grid->m_objects_panel_trans = content;
+    grid->m_grid_pool_root = pool;
+    grid->m_row_width = 400;
+    grid->m_col_style = "1:4";
+    grid->m_cell_tb_padding = 5;
+    grid->m_row_min_height = 50;
+    std::string widths;
+    const auto adapt = [&](Transform*, int width) { widths += std::to_string(width) + " "; };
+    for (int round = 0; round < 2; ++round) {  // the second one is made of the first one's parts
+        widths.clear();
+        grid->AddItems("text", List(7), {}, adapt);
+        grid->UpdateView(3, 2);
+        EXPECT_EQ(widths, "100 150 150 100 150 150 100 ");
+        EXPECT_EQ(content->ChildCount(), 6);  // three rows, a line below each
+        Transform* last = content->Find("grid_list_item[2]");
+        ASSERT_TRUE(last);
+        EXPECT_EQ(Places(last->Find("cell_content/cell_item_content")->Children()),
+                  (std::vector<float>{-150, -25, 125}));
+        EXPECT_EQ(Places(last->Find("cell_content/cell_line_content")->Children()),
+                  (std::vector<float>{-100, 50}));
+        const char* backgrounds[] = {"header_bg", "normal_bg", "highlight_bg"};
+        for (int i = 0; i < 3; ++i) {
+            const Transform* shown = content->Find("grid_list_item[" + std::to_string(i) + "]/row_bg_status");
+            EXPECT_EQ(shown->Owner().Get<ZRTabGroup>()->ActiveTabName(), backgrounds[i]);
+        }
+        EXPECT_EQ(last->Find("row_bg_status/highlight_bg")->Owner().Get<UISprite>()->Height(), 57);
+    }
+    grid->UpdateView(0, -1);
+    EXPECT_EQ(content->ChildCount(), 0);
+}
+
+TEST_F(FilledWidgetsTest, ChancesAndStepsTakeTheirShare) {
+    auto* strip = Make<ZRPercent>("strip", root);
+    Node(strip->GetTransform(), 500, 50);
+    Transform* buttons = MakeTransform("grid_root", &strip->GetTransform());
+    for (int i = 0; i < 3; ++i) {
+        auto* button = Make<UISprite>("[" + std::to_string(i) + "]equip_quality_btn", buttons);
+        Make<UILabel>("desc", &button->GetTransform());
+    }
+    const auto widths = [&] {
+        std::vector<int> all;
+        for (Transform* button : buttons->Children())
+            all.push_back(button->Owner().Get<UISprite>()->Width());
+        return all;
+    };
+    strip->SetData(3, {50, "30", 12.5}, 1);
+    strip->UpdateView();
+    EXPECT_EQ(widths(), (std::vector<int>{200, 160, 125}));
+    EXPECT_EQ(Places(buttons->Children()), (std::vector<float>{-150, 30, 172}));
+    EXPECT_EQ(buttons->GetChild(2)->Find("desc")->Owner().Get<UILabel>()->Text(), "12.5%");
+    strip->SetData(3, {0, 0, 0}, 0);
+    strip->UpdateView();
+    EXPECT_EQ(widths(), (std::vector<int>{166, 166, 166}));
+
+    auto* slider = Make<engine::UIProgressBar>("steps", root);
+    slider->foregroundWidget = MakeSized<UISprite>("bar", &slider->GetTransform(), 300, 20);
+    Transform* step = MakeTransform("step_item", MakeTransform("step_root", &slider->GetTransform()));
+    Make<UILabel>("label_desc", step);
+    MakeTransform("split_sp", step);
+    auto* steps = slider->Owner().Add<ZRProgressStepBar>();
+    steps->UpdateView(300, std::vector<int64_t>{100, 200, 4000});
+    EXPECT_EQ(Places(step->Parent()->Children()), (std::vector<float>{-50, 50, 150}));
+    const struct {
+        int64_t value;
+        float part;
+    } cases[] = {{50, 1 / 6.0f}, {150, 0.5f}, {2100, 5 / 6.0f}, {4000, 1}, {-5, 0}};
+    for (const auto& item : cases) {
+        steps->UpdateView(item.value, std::nullopt);
+        EXPECT_FLOAT_EQ(slider->Value(), item.part) << item.value;
+    }
+}
+
+}  // namespace
+}  // namespace game
