@@ -48,9 +48,9 @@ class ScriptWindowTest : public ClientTest {
     ScriptWindowTest() {
         static const bool s_composed = (ComposeClient(), true);
         (void)s_composed;
-        std::filesystem::copy(SOURCE_FOLDER "/content/builtin", folder / "builtin",
-                              std::filesystem::copy_options::recursive |
-                                  std::filesystem::copy_options::overwrite_existing);
+        std::filesystem::copy(
+            SOURCE_FOLDER "/content/builtin", folder / "builtin",
+            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
         std::filesystem::copy(SOURCE_FOLDER "/tests/app/bazaar_uiwindow.template.json",
                               folder / "builtin/prefab/ui/ui_window/bazaar_uiwindow.template.json");
         LuaManager::SetLoaderSource([] {

@@ -11,7 +11,7 @@
 namespace game {
 namespace {
 
-constexpr const char* kAnchors[] = {"UpperLeft",   "UpperCenter", "UpperRight", "MiddleLeft", "MiddleCenter",
+constexpr const char* kAnchors[] = {"UpperLeft",   "UpperCenter", "UpperRight",  "MiddleLeft", "MiddleCenter",
                                     "MiddleRight", "LowerLeft",   "LowerCenter", "LowerRight"};
 constexpr const char* kContentTypes[] = {"Standard", "IntegerNumber", "EmailAddress", "Password"};
 

@@ -138,8 +138,8 @@ engine::Step NativeEditBox::Open(PluginMessage look) {
     }
     if (auto* handler = PluginMsgHandler::getInst()) handler->SetKeyboardState(true);
     s_edited = this;
-    CreateNative(
-        GetScreenRectFromRectTransform(widget_trans ? widget_trans.Get() : &objText->GetTransform()), look);
+    CreateNative(GetScreenRectFromRectTransform(widget_trans ? widget_trans.Get() : &objText->GetTransform()),
+                 look);
     objText->SetEnabled(false);
     objInput->SetEnabled(false);
 

@@ -118,7 +118,8 @@ bool PluginMsgReceiver::CheckErrorJsonRet(const PluginMessage& reply) {
     return false;
 }
 
-void PluginMsgReceiver::AddColor(PluginMessage& message, const std::string& name, const engine::Color& color) {
+void PluginMsgReceiver::AddColor(PluginMessage& message, const std::string& name,
+                                 const engine::Color& color) {
     message[name + "_r"] = color.r;
     message[name + "_g"] = color.g;
     message[name + "_b"] = color.b;

@@ -39,7 +39,8 @@ void Describe(Class<ZRSelect>& c) {
     c.Base<ZRListBase>().Method("SetOffsetListData", &ZRSelect::SetOffsetListData).ForScripts();
     [&]<size_t... kIndex>(std::index_sequence<kIndex...>) {
         (DescribeOffsets<kIndex + 1>(c), ...);
-    }(std::make_index_sequence<ZRSelect::kMostItems>());
+    }
+    (std::make_index_sequence<ZRSelect::kMostItems>());
 }
 
 void Describe(Class<ZRMarquee>& c) {

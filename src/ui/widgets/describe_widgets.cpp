@@ -195,7 +195,8 @@ void DescribeWidgets() {
     engine::DescribeAll<SortLayerOrder, SortLayerOrderSetting, WidgetOffsetOrder, ZRTabGroup, ZRButtonGroup,
                         ZRDrag, UIFollowTarget, ScreenFadeController>();
     engine::DescribeAll<ZRTweener, ZRTweenPosition, ZRTweenRotation, ZRTweenScale, TweenParam, ZRTweenLabel,
-                        SpriteArray, ZRSpriteAnimation, ZRCurveMove, MyFontAnimation, ButtonAnimator, JoystickComponent>();
+                        SpriteArray, ZRSpriteAnimation, ZRCurveMove, MyFontAnimation, ButtonAnimator,
+                        JoystickComponent>();
 }
 
 }  // namespace game

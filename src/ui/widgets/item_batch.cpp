@@ -77,7 +77,8 @@ void ItemBatch::AddTestItems(const Transform* content, const std::string& descri
                              const SetValue& callback) {
     for (const auto& [number, count] : ReadPairs(description)) {
         const Transform* original = content ? content->GetChild(number - 1) : nullptr;
-        if (original) Add(original->Name(), engine::List(static_cast<size_t>(std::clamp(count, 0, 1000))), callback);
+        if (original)
+            Add(original->Name(), engine::List(static_cast<size_t>(std::clamp(count, 0, 1000))), callback);
     }
 }
 

@@ -55,7 +55,8 @@ void JoystickComponent::FadeJoystick(float endAlpha, float dur) {
     if (dur <= 0) return Debuger::LogError("Fade time <=0 ??");
     if (!JoystickScript || !JoystickScript->backgroundImage) return;
     engine::Tween::FromTo<float>(
-        JoystickScript->backgroundImage->color.a, endAlpha, [this](float alpha) { SetJoystickAlpha(alpha); }, dur)
+        JoystickScript->backgroundImage->color.a, endAlpha, [this](float alpha) { SetJoystickAlpha(alpha); },
+        dur)
         .SetTarget(this);
 }
 

@@ -69,11 +69,11 @@ void DescribeScriptWidgetCalls(engine::Class<ZRUI>& c) {
                 }),
                 NoPath())
         .Static("SetReward",
-                OnComponent<ZRReward, "SetReward trans null">(
-                    [](ZRReward& reward, const std::string& type, ZRReward::Callback trans_callback,
-                       ZRReward::Callback clk_callback) {
-                        reward.UpdateView(type, std::move(trans_callback), std::move(clk_callback));
-                    }),
+                OnComponent<ZRReward, "SetReward trans null">([](ZRReward& reward, const std::string& type,
+                                                                 ZRReward::Callback trans_callback,
+                                                                 ZRReward::Callback clk_callback) {
+                    reward.UpdateView(type, std::move(trans_callback), std::move(clk_callback));
+                }),
                 NoPath())
         .Static("SetStrReward",
                 OnComponent<ZRReward, "SetStrReward trans null">(

@@ -117,7 +117,8 @@ void ZRGrid::UpdateView(int col_num, int rhl) {
     if (round != m_round) return;  // a cell's callback has built the next table
     LayOut();
     m_grid_pool.SetOtherDeactive();
-    const std::string highlight = std::string(grid_row_item_name) + Util::AddParam(rhl) + "/row_bg_status/highlight_bg";
+    const std::string highlight =
+        std::string(grid_row_item_name) + Util::AddParam(rhl) + "/row_bg_status/highlight_bg";
     const Transform* background = m_objects_panel_trans ? m_objects_panel_trans->Find(highlight) : nullptr;
     if (auto* sprite = background ? background->Owner().Get<engine::UISprite>() : nullptr)
         sprite->SetHeight(sprite->Height() + kHighlightRise);

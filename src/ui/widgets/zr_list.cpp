@@ -53,7 +53,8 @@ void ZRSelect::SetOffsetListData(int num, const std::string& offset) {
     for (const std::string& entry : SplitText(offset, ',')) {
         const std::vector<std::string> parts = SplitText(entry, ':');
         int x = 0, y = 0, z = 0;
-        if (parts.size() == 3 && ReadNumber(parts[0], x) && ReadNumber(parts[1], y) && ReadNumber(parts[2], z))
+        if (parts.size() == 3 && ReadNumber(parts[0], x) && ReadNumber(parts[1], y) &&
+            ReadNumber(parts[2], z))
             places.push_back({static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)});
     }
 }

@@ -18,7 +18,8 @@ class ZRListBase : public engine::Component {
     engine::Ref<engine::Transform> m_objects_panel_trans;  // holds the items and their templates
     std::string m_editor_item_str_list;
 
-    void AddItems(const std::string& name, const engine::List& data_list, const ItemBatch::SetValue& callback) {
+    void AddItems(const std::string& name, const engine::List& data_list,
+                  const ItemBatch::SetValue& callback) {
         m_items.Add(name, data_list, callback);
     }
     void UpdateView();

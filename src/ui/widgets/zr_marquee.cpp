@@ -101,7 +101,7 @@ ZRMarquee::Run ZRMarquee::RunOf(const Transform& item) const {
     Parameters run = given == m_item_param_dict.end() ? Parameters() : given->second;
     if (text > size.x && size.x > 0) run.seconds = text / size.x * kLongTextSeconds;
     const Vector3 way = run.is_horizontal ? Vector3(area.x * 0.5f + std::max(text, size.x) * 0.5f, 0)
-                                      : Vector3(0, area.y * 0.5f + size.y * 0.5f);
+                                          : Vector3(0, area.y * 0.5f + size.y * 0.5f);
     return {m_original_position + way, m_original_position - way, run.seconds};
 }
 

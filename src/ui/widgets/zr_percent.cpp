@@ -76,7 +76,8 @@ void ZRPercent::UpdateView() {
             label->SetWidth(widths[i]);
         }
         if (auto* group = button->Owner().Get<ZRTabGroup>())
-            group->Active(static_cast<int>(i) == m_select_index ? "selected_tab_status" : "unselect_tab_status");
+            group->Active(static_cast<int>(i) == m_select_index ? "selected_tab_status"
+                                                                : "unselect_tab_status");
     }
 }
 

@@ -24,7 +24,8 @@ void ZRProgress::UpdateView(int cur_val, int max_val, int gain_val) {
     set("progress_after", gain_val >= 1 ? static_cast<double>(cur_val) + gain_val : 0);
 }
 
-void ZRProgressStepBar::UpdateView(int64_t slider_value, const std::optional<std::vector<int64_t>>& value_list) {
+void ZRProgressStepBar::UpdateView(int64_t slider_value,
+                                   const std::optional<std::vector<int64_t>>& value_list) {
     const bool is_first = !m_slider;
     if (is_first) {
         m_slider = Owner().Get<UIProgressBar>();

@@ -43,8 +43,7 @@ void ZRReward::Init() {
     if (shared.pool && shared.root) return;
     shared = {std::make_unique<ZRItemPool>(), {}, {}};
     const auto* original = engine::Assets::Load<engine::SceneObject>(std::string(kAssetPath) + "reward_root");
-    if (!original)
-        return Log::Error(std::string("Can not find reward_root,please check path:") + kAssetPath);
+    if (!original) return Log::Error(std::string("Can not find reward_root,please check path:") + kAssetPath);
     engine::SceneObject* root = engine::Scene::Instantiate(*original);
     root->name = "reward_root";
     shared.root = &root->GetTransform();

@@ -9,8 +9,8 @@
 
 namespace game {
 
-// A place that shows a reward: a hero, an item, a resource. All places take their objects from one pool, whose
-// templates, one for each type, come with the client.
+// A place that shows a reward: a hero, an item, a resource. All places take their objects from one pool,
+// whose templates, one for each type, come with the client.
 class ZRReward : public engine::Component {
   public:
     using Callback = engine::Function<void(engine::Transform*)>;
