@@ -15,9 +15,9 @@ class LogbookTest : public ClientTest {
     LogbookTest() {
         static const bool s_composed = (ComposeClient(), true);
         (void)s_composed;
-        for (const char* part : {"builtin", "packages/ui"})
+        for (const char* assets : {"/content/builtin", "/content/packages/ui", "/tests/app/builtin"})
             std::filesystem::copy(
-                std::string(SOURCE_FOLDER "/content/") + part, folder / "builtin",
+                std::string(SOURCE_FOLDER) + assets, folder / "builtin",
                 std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
         engine::Screen::SetResolution(750, 1334, true);
         LuaManager::SetLoaderSource([] {
