@@ -15,7 +15,7 @@
 #include "core/settings/device_description.h"
 #include "core/settings/url_replace_model.h"
 #include "core/settings/util_user_data.h"
-#include "platform/drawing/renderer.h"
+#include "platform/drawing/render_settings.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/physics.h"
@@ -57,7 +57,7 @@ void GameMain::Start() {
     Const::InitFrameRate();
     engine::Loop::SetTargetFrameRate(Const::FrameRate);
     engine::Physics::SetAutomatic(false);
-    engine::Quality::fog = false;
+    engine::RenderSettings::fog.enabled = false;
     engine::Screen::SetMaySleep(false);
     StopStep("StartNow");
     StartNamed("StartNow", {});

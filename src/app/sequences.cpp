@@ -2,6 +2,7 @@
 
 #include "app/game_main.h"
 #include "app/zr_util.h"
+#include "audio_fx/music_manager.h"
 #include "audio_fx/sound_manager.h"
 #include "battle/field/describe_field.h"
 #include "core/bus/bin_database.h"
@@ -182,6 +183,7 @@ Manager::Sequences Order() {
         {"TimerManager", [] { TimerManager::Init(Manager::Helper()); }},
         {"ResourceManager", ResourceManager::Init},
         {"WindowManager", WindowManager::Init},
+        {"MusicManager", MusicManager::Init},
         {"AssetUpdateManager", AssetUpdateManager::Init},
         {"controllers", Manager::PluginRegister},
         {"UrlReplaceModel", UrlReplaceModel::Init},

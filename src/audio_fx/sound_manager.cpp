@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "audio_fx/describe_effects.h"
 #include "core/bus/manager.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/ui_tweener.h"
@@ -320,6 +321,7 @@ void Describe(engine::Class<SoundManager>& c) {
 
 void DescribeAudio() {
     engine::DescribeAll<SoundManager>();
+    DescribeEffects();
 }
 
 }  // namespace game

@@ -10,6 +10,7 @@
 #include "ui/layout/generated.h"
 #include "ui/layout/render_container.h"
 #include "ui/lists/describe_lists.h"
+#include "ui/models/describe_models.h"
 #include "ui/text/describe_text.h"
 #include "ui/widgets/describe_widgets.h"
 #include "ui/widgets/gray_color.h"
@@ -174,6 +175,7 @@ void DescribeZRUI();
 void DescribeUi() {
     DescribeZRUI();
     DescribeLists();
+    DescribeModels();
     DescribeSceneCamera();
     DescribeText();
     DescribeWidgets();

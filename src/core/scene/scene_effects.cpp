@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/scene/scene_graph.h"
+#include "core/text/trim.h"
 #include "platform/drawing/particle_system.h"
 #include "platform/drawing/renderer.h"
 #include "platform/toolkit/ui_panel.h"
@@ -22,12 +23,6 @@ constexpr int kParticlesOverWidgets = 4000;
 template <class T>
 std::vector<T*> All(Transform* root) {
     return root ? root->Owner().GetAllBelow<T>(true) : std::vector<T*>();
-}
-
-std::string_view Trim(std::string_view text) {
-    constexpr const char* kBlanks = " \t\r\n";
-    const size_t first = std::min(text.find_first_not_of(kBlanks), text.size());
-    return text.substr(first, text.find_last_not_of(kBlanks) + 1 - first);
 }
 
 void SetRenderQueue(Renderer& renderer, int render_queue) {

@@ -43,6 +43,11 @@ class Material : public Asset {
     }
     void Set(std::string_view property, Value value) { values.Set(property, std::move(value)); }
 
+    // What tints and covers the whole; white without a tint.
+    Color MainColor() const { return HasProperty("_Color") ? Get<Color>("_Color") : Color::White(); }
+    void SetMainColor(Color color) { Set("_Color", color); }
+    Texture* MainTexture() const { return Get<Ref<Texture>>("_MainTex").Get(); }
+
   private:
     friend class Renderer;
     int m_users = 0;  // renderers

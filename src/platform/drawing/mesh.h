@@ -13,8 +13,11 @@ class Mesh : public Asset {
     std::vector<Vector3> vertices;
     std::vector<int> triangles;  // three vertices each, clockwise as seen from the front
     std::vector<Vector2> uv;
+    std::vector<Vector3> normals;  // of the vertices; none: as the triangles lie
 
     void Clear();
+    void RecalculateNormals();
+    Bounds LocalBounds() const;
 };
 
 // The mesh that an object's mesh renderer draws.

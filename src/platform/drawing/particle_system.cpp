@@ -16,12 +16,25 @@ void ParticleValue::Scale(float factor) {
     constantMin *= factor;
 }
 
+void ParticleVector::Scale(float factor) {
+    for (ParticleValue* value : {&x, &y, &z})
+        value->Scale(factor);
+}
+
+void ParticleShape::Scale(float factor) {
+    angle *= factor;
+    radius *= factor;
+    length *= factor;
+    scale = scale * factor;
+}
+
 void ParticleSystem::Play() {
+    if (!Owner().IsActive()) return;
+    m_standing = false;
     if (m_playing && !m_stopped) return;
     m_playing = true;
     m_stopped = false;
     m_time = -startDelay;
-    Clear();
 }
 
 void ParticleSystem::Stop() {
@@ -29,36 +42,58 @@ void ParticleSystem::Stop() {
 }
 
 void ParticleSystem::Clear() {
-    m_emitted_from = m_emitted_to = std::max(m_time, 0.0f);
+    m_emissions.clear();
 }
 
 void ParticleSystem::Simulate(float seconds, bool restart) {
     if (restart) {
         m_playing = false;
+        Clear();
         Play();
     }
-    Advance(seconds);
+    if (m_playing) Advance(seconds);
+    m_standing = true;
 }
 
 int ParticleSystem::ParticleCount() const {
-    float oldest = std::max(m_emitted_from, m_time - startLifetime);
-    return static_cast<int>(std::max(0.0f, m_emitted_to - oldest) * emissionRate);
+    constexpr double kRounding = 1e-3;
+    double count = kRounding;
+    for (const Emission& emission : m_emissions)
+        count += std::max(0.0, emission.to - std::max(emission.from, m_age - startLifetime)) * emission.rate;
+    return static_cast<int>(count);
 }
 
 ParticleRenderer* ParticleSystem::GetRenderer() const {
     return Owner().Get<ParticleRenderer>();
 }
 
+void ParticleSystem::Emit(double from, double to) {
+    if (to <= from || emissionRate <= 0) return;
+    constexpr double kGap = 1e-6;
+    if (!m_emissions.empty() && m_emissions.back().rate == emissionRate &&
+        from - m_emissions.back().to < kGap)
+        m_emissions.back().to = to;
+    else
+        m_emissions.push_back({from, to, emissionRate});
+}
+
 void ParticleSystem::Advance(float seconds) {
-    m_time += seconds * playbackSpeed;
-    if (emits && !m_stopped)
-        m_emitted_to = std::max(m_emitted_to, loop ? m_time : std::min(m_time, duration));
-    bool over = m_stopped || (!loop && m_time >= duration);
-    if (over && m_time >= m_emitted_to + startLifetime) m_playing = false;
+    const double step = double{seconds} * playbackSpeed;
+    const double before = m_time;
+    m_time += step;
+    m_age += step;
+    if (emits && !m_stopped) {
+        const double started = m_age - m_time;
+        Emit(started + std::max(before, 0.0), started + (loop ? m_time : std::min<double>(m_time, duration)));
+    }
+    std::erase_if(m_emissions,
+                  [this](const Emission& emission) { return emission.to + startLifetime <= m_age; });
+    const bool is_over = m_stopped || (!loop && m_time >= duration);
+    if (is_over && m_emissions.empty()) m_playing = false;
 }
 
 void ParticleSystem::Update() {
-    if (m_playing) Advance(useUnscaledTime ? Time::UnscaledDelta() : Time::Delta());
+    if (m_playing && !m_standing) Advance(useUnscaledTime ? Time::UnscaledDelta() : Time::Delta());
 }
 
 void ParticleSystem::SwitchedOn() {
@@ -66,7 +101,7 @@ void ParticleSystem::SwitchedOn() {
 }
 
 void ParticleSystem::SwitchedOff() {
-    m_playing = false;
+    m_playing = m_standing = false;
     Clear();
 }
 

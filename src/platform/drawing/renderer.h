@@ -32,6 +32,8 @@ class Renderer : public Component {
   public:
     int sortingOrder = 0;
     std::string sortingLayerName;  // a number in decimal
+    int lightmapIndex = -1;        // in the scene's list
+    Vector4 lightmapScaleOffset{1, 1, 0, 0};
 
     ~Renderer() override;
 
@@ -46,6 +48,15 @@ class Renderer : public Component {
 
     const MaterialPropertyBlock& GetPropertyBlock() const { return m_block; }
     void SetPropertyBlock(const MaterialPropertyBlock& block) { m_block = block; }
+    // One value of it, the others as they are.
+    void SetOverride(std::string_view property, Value value) { m_block.Set(property, std::move(value)); }
+
+    // Whether some camera has it in view.
+    bool IsVisible() const;
+
+  protected:
+    // The room that it takes in its object's space. Without any it is a point.
+    virtual Bounds LocalBounds() const;
 
   private:
     struct Slot {
@@ -58,7 +69,13 @@ class Renderer : public Component {
     MaterialPropertyBlock m_block;
 };
 
-class MeshRenderer : public Renderer {};
+class MeshRenderer : public Renderer {
+  protected:
+    Bounds LocalBounds() const override;
+};
+
+// Of a body that bends with its bones.
+class SkinnedMeshRenderer : public Renderer {};
 
 class SpriteRenderer : public Renderer {
   public:
@@ -68,13 +85,15 @@ class SpriteRenderer : public Renderer {
     Color color = Color::White();
     DrawMode drawMode = DrawMode::Simple;
     Vector2 size{1, 1};  // where the picture isn't drawn as it is
+
+  protected:
+    Bounds LocalBounds() const override;
 };
 
 // How well the picture is drawn.
 struct Quality {
     static inline int level = 0;  // 0 is the best
     static inline int anisotropicFiltering = 1;
-    static inline bool fog = false;
 };
 
 }  // namespace engine

@@ -1,9 +1,9 @@
 #include "platform/engine/describe.h"
 
+#include "platform/drawing/describe.h"
 #include "platform/drawing/highlighter.h"
 #include "platform/drawing/line_renderer.h"
 #include "platform/drawing/mesh.h"
-#include "platform/drawing/particle_system.h"
 #include "platform/drawing/pixel_texture.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/animator.h"
@@ -14,6 +14,7 @@
 #include "platform/engine/rigid_body.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
+#include "platform/engine/video_player.h"
 
 namespace engine {
 
@@ -129,6 +130,9 @@ void Describe(Class<Renderer>& c) {
     c.Base<Component>()
         .Field("sortingOrder", &Renderer::sortingOrder)
         .Field("sortingLayerName", &Renderer::sortingLayerName)
+        .Field("lightmapIndex", &Renderer::lightmapIndex)
+        .Field("lightmapScaleOffset", &Renderer::lightmapScaleOffset)
+        .ReadOnly("isVisible", &Renderer::IsVisible)
         .StoredAccessor("sharedMaterials", &Renderer::SharedMaterials, &Renderer::SetMaterials)
         .Accessor(
             "material", [](Renderer& renderer) { return renderer.GetMaterial(); }, &Renderer::SetMaterial)
@@ -154,44 +158,9 @@ void Describe(Class<SpriteRenderer>& c) {
         .ForScripts();
 }
 
-void Describe(Class<ParticleRenderer>& c) {
-    c.Base<Renderer>().ForScripts();
-}
-
 void Describe(Class<Quality>& c) {
     c.StaticField("level", &Quality::level)
         .StaticField("anisotropicFiltering", &Quality::anisotropicFiltering)
-        .StaticField("fog", &Quality::fog)
-        .ForScripts();
-}
-
-void Describe(Class<ParticleValue>& c) {
-    c.Field("mode", &ParticleValue::mode)
-        .Field("constant", &ParticleValue::constant)
-        .Field("constantMin", &ParticleValue::constantMin)
-        .Field("curve", &ParticleValue::curve)
-        .Field("curveMin", &ParticleValue::curveMin)
-        .Field("curveMultiplier", &ParticleValue::curveMultiplier);
-}
-
-void Describe(Class<ParticleSystem>& c) {
-    c.Base<Component>()
-        .Field("duration", &ParticleSystem::duration)
-        .Field("loop", &ParticleSystem::loop)
-        .Field("playOnAwake", &ParticleSystem::playOnAwake)
-        .Field("startDelay", &ParticleSystem::startDelay)
-        .Field("startLifetime", &ParticleSystem::startLifetime)
-        .Field("startSize", &ParticleSystem::startSize)
-        .Field("emits", &ParticleSystem::emits)
-        .Field("emissionRate", &ParticleSystem::emissionRate)
-        .Field("playbackSpeed", &ParticleSystem::playbackSpeed)
-        .Field("useUnscaledTime", &ParticleSystem::useUnscaledTime)
-        .ReadOnly("isPlaying", &ParticleSystem::IsPlaying)
-        .ReadOnly("particleCount", &ParticleSystem::ParticleCount)
-        .Method("Play", &ParticleSystem::Play)
-        .Method("Stop", &ParticleSystem::Stop)
-        .Method("Clear", &ParticleSystem::Clear)
-        .Method("Simulate", &ParticleSystem::Simulate)
         .ForScripts();
 }
 
@@ -226,12 +195,30 @@ void Describe(Class<AudioSource>& c) {
         .ForScripts();
 }
 
+void Describe(Class<VideoPlayer>& c) {
+    c.Base<Component>()
+        .Field("loop", &VideoPlayer::loop)
+        .StoredAccessor("url", &VideoPlayer::Url, &VideoPlayer::SetUrl)
+        .Event("prepared", &VideoPlayer::prepared)
+        .Event("endReached", &VideoPlayer::endReached)
+        .ReadOnly("isPlaying", &VideoPlayer::IsPlaying)
+        .ReadOnly("time", &VideoPlayer::PlayedSeconds)
+        .ReadOnly("frameCount", &VideoPlayer::FrameCount)
+        .ReadOnly("frameRate", &VideoPlayer::FrameRate)
+        .ReadOnly("texture", &VideoPlayer::GetTexture)
+        .Method("Prepare", &VideoPlayer::Prepare)
+        .Method("Play", &VideoPlayer::Play)
+        .Method("Pause", &VideoPlayer::Pause)
+        .ForScripts();
+}
+
 void DescribeScene() {
     DescribeAll<Ray, Bounds, Camera, Collider, BoxCollider, CapsuleCollider, MeshCollider, RigidBody, RayHit,
                 Physics, Screen, Quality>();
-    DescribeAll<MaterialPropertyBlock, Renderer, MeshRenderer, SpriteRenderer, ParticleRenderer, Highlighter,
-                ParticleValue, ParticleSystem, Animator, AudioListener, AudioSource>();
+    DescribeAll<MaterialPropertyBlock, Renderer, MeshRenderer, SpriteRenderer, Highlighter, Animator, AudioListener, AudioSource,
+                VideoPlayer>();
     DescribeAll<Mesh, MeshFilter, LineRenderer, PixelTexture>();
+    DescribeDrawing();
 }
 
 }  // namespace engine

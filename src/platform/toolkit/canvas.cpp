@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
 #include "platform/system/utf16.h"
 
 namespace engine {
@@ -15,6 +16,19 @@ float Advance(char16_t unit, int font_size) {
 }
 
 }  // namespace
+
+void CanvasGraphic::CrossFadeAlpha(float alpha, float duration) {
+    m_fade_from = RenderedAlpha();
+    m_fade_to = alpha;
+    m_fade_duration = duration;
+    m_fade_start = Time::UnscaledNow();
+}
+
+float CanvasGraphic::RenderedAlpha() const {
+    const double passed = Time::UnscaledNow() - m_fade_start;
+    if (!(passed < m_fade_duration)) return m_fade_to;
+    return m_fade_from + (m_fade_to - m_fade_from) * static_cast<float>(passed / m_fade_duration);
+}
 
 Vector2 CanvasText::PreferredSize() const {
     if (text.empty()) return {};

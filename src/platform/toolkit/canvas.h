@@ -24,6 +24,16 @@ class CanvasRectangle : public Component {
 class CanvasGraphic : public Component {
   public:
     Color color = Color::White();
+
+    // Shows it more or less without a change of its colour, in real time.
+    void CrossFadeAlpha(float alpha, float duration);
+    float RenderedAlpha() const;
+
+  private:
+    float m_fade_from = 1;
+    float m_fade_to = 1;
+    float m_fade_duration = 0;
+    double m_fade_start = 0;
 };
 
 class CanvasText : public CanvasGraphic {

@@ -377,7 +377,10 @@ void Describe(Class<TypewriterEffect>& c) {
 }
 
 void Describe(Class<CanvasGraphic>& c) {
-    c.Base<Component>().Field("color", &CanvasGraphic::color).ForScripts();
+    c.Base<Component>().Field("color", &CanvasGraphic::color)
+        .ReadOnly("renderedAlpha", &CanvasGraphic::RenderedAlpha)
+        .Method("CrossFadeAlpha", &CanvasGraphic::CrossFadeAlpha)
+        .ForScripts();
 }
 
 void Describe(Class<CanvasText>& c) {

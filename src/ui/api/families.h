@@ -14,5 +14,11 @@ void DescribePictureCalls(engine::Class<ZRUI>& c);
 void DescribeWidgetCalls(engine::Class<ZRUI>& c);
 void DescribeScriptWidgetCalls(engine::Class<ZRUI>& c);
 void DescribeLayoutCalls(engine::Class<ZRUI>& c);
+void DescribeTweenCalls(engine::Class<ZRUI>& c);
+void DescribeEffectCalls(engine::Class<ZRUI>& c);
+void DescribeCameraCalls(engine::Class<ZRUI>& c);
+void DescribeMaterialCalls(engine::Class<ZRUI>& c);
+void DescribeParticleCalls(engine::Class<ZRUI>& c);
+void DescribeModelCalls(engine::Class<ZRUI>& c);
 
 }  // namespace game

@@ -296,7 +296,9 @@ void Describe(engine::Class<ZRUI>& c) {
         .ForScripts();
     for (auto* family :
          {DescribeNameCalls, DescribeOrderCalls, DescribeTouchCalls, DescribeTextCalls, DescribeInputCalls,
-          DescribePictureCalls, DescribeWidgetCalls, DescribeScriptWidgetCalls, DescribeLayoutCalls})
+          DescribePictureCalls, DescribeWidgetCalls, DescribeScriptWidgetCalls, DescribeLayoutCalls,
+          DescribeTweenCalls, DescribeEffectCalls, DescribeCameraCalls, DescribeMaterialCalls,
+          DescribeParticleCalls, DescribeModelCalls})
         family(c);
 }
 

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "platform/engine/camera.h"
+
+namespace game {
+
+// The camera of the nearest window, scene or view around the object; none outside of all.
+engine::Camera* GetTransCamera(const engine::Transform& target);
+
+}  // namespace game

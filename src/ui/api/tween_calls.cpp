@@ -1,0 +1,422 @@
+// Values that change over time, with the tween as the scripts' handle on it.
+#include "ui/api/tween_calls.h"
+
+#include "platform/drawing/particle_system.h"
+#include "platform/drawing/renderer.h"
+#include "platform/toolkit/canvas.h"
+#include "platform/toolkit/ui_button.h"
+#include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/ui_panel.h"
+#include "platform/toolkit/ui_picture.h"
+#include "ui/api/families.h"
+#include "ui/api/target_call.h"
+#include "ui/api/tween_values.h"
+#include "ui/api/ui_util.h"
+
+namespace game {
+namespace {
+
+using engine::CanvasRawImage;
+using engine::CanvasText;
+using engine::Color;
+using engine::Component;
+using engine::Ease;
+using engine::ParticleSystem;
+using engine::Ref;
+using engine::Renderer;
+using engine::SpriteRenderer;
+using engine::Transform;
+using engine::Tween;
+using engine::UIButton;
+using engine::UILabel;
+using engine::UIPanel;
+using engine::UIPicture;
+using engine::UIWidget;
+using engine::Vector2;
+using engine::Vector3;
+using Path = ZRUI::Path;
+using Tweens = std::vector<Tween>;
+
+Color WithAlpha(Color color, float alpha) {
+    return {color.r, color.g, color.b, alpha};
+}
+
+template <class C>
+constexpr Animated<C, Color> kColor{[](C& shown) { return shown.color; },
+                                    [](C& shown, Color color) { shown.color = color; }};
+template <class C>
+constexpr Animated<C, float> kColorAlpha{[](C& shown) { return shown.color.a; },
+                                         [](C& shown, float alpha) { shown.color.a = alpha; }};
+constexpr Animated<UIPanel, float> kPanelAlpha{[](UIPanel& panel) { return panel.alpha; },
+                                               [](UIPanel& panel, float alpha) { panel.alpha = alpha; }};
+constexpr Animated<UIPanel, Vector2> kClipOffset{
+    [](UIPanel& panel) { return panel.clipOffset; },
+    [](UIPanel& panel, Vector2 offset) { panel.clipOffset = offset; }};
+constexpr Animated<UILabel, Color> kEffectColor{
+    [](UILabel& label) { return label.effectColor; },
+    [](UILabel& label, Color color) { label.effectColor = color; }};
+constexpr Animated<Renderer, float> kMaterialAlpha{
+    [](Renderer& renderer) {
+        const engine::Material* material = renderer.GetMaterial();
+        return material ? material->MainColor().a : 0;
+    },
+    [](Renderer& renderer, float alpha) {
+        if (engine::Material* material = renderer.GetMaterial())
+            material->SetMainColor(WithAlpha(material->MainColor(), alpha));
+    }};
+// Whatever the system picked its colours from, from now on it is one.
+constexpr Animated<ParticleSystem, float> kParticleAlpha{
+    [](ParticleSystem& system) { return system.startColor.color.a; },
+    [](ParticleSystem& system, float alpha) {
+        system.startColor = {.color = WithAlpha(system.startColor.color, alpha)};
+    }};
+
+// ---- One component
+
+struct Missing {
+    const char* target;
+    const char* component;
+};
+
+template <class C, class T>
+std::optional<Tween> TweenOwn(const Animated<C, T>& value, T end, float duration, Transform* trans,
+                              const Path& path, Ease ease, Missing missing) {
+    const Ref<C> component = FindOnTarget<C>(trans, path, missing.target, missing.component);
+    if (!component) return std::nullopt;
+    return TweenOne(component, value, end, duration).SetEase(ease);
+}
+
+std::optional<Tween> TweenPanelAlpha(float end_value, float duration, Transform* trans, const Path& path,
+                                     Ease ease) {
+    Transform* target = ZRUI::GetTrans(trans, path);
+    if (!target) {
+        ZRUI::ReportError("TweenPanelAlpha trans null");
+        return std::nullopt;
+    }
+    // Without a panel the tween changes nothing, but tells when it is over.
+    return TweenOne(Ref<UIPanel>(target->Owner().Get<UIPanel>()), kPanelAlpha, end_value, duration, target)
+        .SetEase(ease);
+}
+
+Tween TweenViewFadeIn(Component& view, float start_alpha, float end_alpha, float duration, Ease ease) {
+    const Ref<UIPanel> panel = view.Owner().GetBelow<UIPanel>();
+    if (!panel) throw engine::ArgumentError("TweenViewFadeIn: the view has no panel");
+    return Tween::FromTo<float>(
+               start_alpha, end_alpha,
+               [panel, full = panel->alpha](float part) {
+                   if (panel) panel->alpha = full * engine::Clamp01(part);
+               },
+               duration)
+        .SetEase(ease)
+        .SetTarget(&view);
+}
+
+template <class C>
+Tween TweenFrom(C& component, const Animated<C, Color>& value, Color from, Color to, float duration) {
+    value.set(component, from);
+    return TweenOne(Ref<C>(&component), value, to, duration);
+}
+
+std::optional<Tween> TweenColorGeneric(Transform* trans, Color from, Color to, float duration, Ease ease) {
+    auto* picture = trans ? trans->Owner().Get<UIPicture>() : nullptr;
+    if (picture) return TweenFrom(*picture, kColor<UIPicture>, from, to, duration).SetEase(ease);
+    ZRUI::ReportError(trans ? "TweenProgressBarCover sp is null" : "TweenProgressBarCover param is null");
+    return std::nullopt;
+}
+
+std::optional<Tween> TweenLabelColor(const std::string& from, const std::string& to, float duration,
+                                     Transform* trans, const Path& path) {
+    auto* label =
+        FindOnTarget<UILabel>(trans, path, "TweenLabelColor trans null", "TweenLabelColor label null");
+    if (!label) return std::nullopt;
+    return TweenFrom(*label, kColor<UILabel>, UiUtil::IntToColor(from), UiUtil::IntToColor(to), duration);
+}
+
+std::optional<Tween> TweenLabelEffectColor(Color from, Color to, float duration, Transform* trans,
+                                           const Path& path) {
+    auto* label = FindOnTarget<UILabel>(trans, path, "TweenLabelEffectColor trans null",
+                                        "TweenLabelEffectColor label null");
+    if (!label) return std::nullopt;
+    return TweenFrom(*label, kEffectColor, from, to, duration);
+}
+
+std::optional<Tween> DOColor(SpriteRenderer* sp, Color color, float duration) {
+    if (sp) return TweenOne(Ref<SpriteRenderer>(sp), kColor<SpriteRenderer>, color, duration);
+    ZRUI::ReportError("DOColor sp is null");
+    return std::nullopt;
+}
+
+std::optional<Tween> DOFade(SpriteRenderer* sp, float alpha, float duration, bool restart) {
+    if (!sp) {
+        ZRUI::ReportError("DOFade sp is null");
+        return std::nullopt;
+    }
+    if (restart) sp->color = WithAlpha(Color::White(), 0);
+    return TweenOne(Ref<SpriteRenderer>(sp), kColorAlpha<SpriteRenderer>, alpha, duration);
+}
+
+std::optional<Tween> TweenPanelClipping(Vector2 from, Vector2 to, float duration, Transform* trans,
+                                        const Path& path) {
+    Transform* target = ZRUI::GetTrans(trans, path);
+    auto* panel = target ? target->Owner().Get<UIPanel>() : nullptr;
+    if (!panel) throw engine::ArgumentError("TweenPanelClipping: no panel");
+    if (panel->clipping != UIPanel::Clipping::Soft) return std::nullopt;
+    panel->clipOffset = from;
+    return TweenOne(Ref<UIPanel>(panel), kClipOffset, to, duration);
+}
+
+std::optional<Tween> DOShakePosition(float duration, Vector3 strength, int vibrato, Transform* trans,
+                                     const Path& path) {
+    if (Transform* target = ZRUI::GetTrans(trans, path))
+        return Tween::ShakePosition(target, duration, strength, vibrato);
+    ZRUI::ReportError("DOShakePosition trans null");
+    return std::nullopt;
+}
+
+// ---- Whole trees. Their buttons can't be pressed while they fade, and all can afterwards.
+
+class PausedButtons {
+  public:
+    explicit PausedButtons(const Transform& root, bool inactive = false)
+        : m_buttons(ComponentsBelow<UIButton>(root, inactive)) {
+        Switch(false);
+    }
+    void Resume() const { Switch(true); }
+    void ResumeAfter(Transform& root, float duration) const {
+        Tween::FromTo<float>(
+            0, 1, [](float) {}, duration)
+            .SetTarget(&root)
+            .OnComplete([buttons = *this] { buttons.Resume(); });
+    }
+
+  private:
+    void Switch(bool on) const {
+        for (const Ref<UIButton>& button : m_buttons)
+            if (button) button->SetEnabled(on);
+    }
+    Components<UIButton> m_buttons;
+};
+
+Tween TweenTransAlpha(Transform& trans, float start_value, float end_value, float duration, Ease ease,
+                      bool include_inactive) {
+    const PausedButtons buttons(trans, include_inactive);
+    const auto widgets = ComponentsBelow<UIWidget>(trans, include_inactive);
+    SetAll(widgets, kColorAlpha<UIWidget>, start_value);
+    return TweenTogether(trans, widgets, kColorAlpha<UIWidget>, start_value, end_value, duration)
+        .SetEase(ease)
+        .OnComplete([=] {
+            SetAll(widgets, kColorAlpha<UIWidget>, end_value);
+            buttons.Resume();
+        });
+}
+
+Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ease) {
+    const PausedButtons buttons(trans);
+    Tweens tweens =
+        TweenEach(trans, ComponentsBelow<UIWidget>(trans), kColorAlpha<UIWidget>, end_value, duration);
+    for (Tween& tween : tweens)
+        tween.SetEase(ease);
+    if (tweens.empty())
+        buttons.ResumeAfter(trans, duration);
+    else
+        tweens.front().OnComplete([buttons] { buttons.Resume(); });
+    return tweens;
+}
+
+void TweenAlphaBack(Transform& trans, float start_value, float duration) {
+    PausedButtons(trans).ResumeAfter(trans, duration);
+    for (const Ref<UIWidget>& widget : ComponentsBelow<UIWidget>(trans)) {
+        const float present = widget->Alpha();
+        widget->SetAlpha(start_value);
+        TweenOne(widget, kColorAlpha<UIWidget>, present, duration).OnComplete([=] {
+            if (widget) widget->SetAlpha(present);
+        });
+    }
+}
+
+Tweens TweenAllRawImageAlpha(Transform& trans, float value, float duration) {
+    const auto images = ComponentsBelow<CanvasRawImage>(trans);
+    const Color end = WithAlpha(Color::White(), value);
+    if (duration != 0) return TweenEach(trans, images, kColor<CanvasRawImage>, end, duration);
+    SetAll(images, kColor<CanvasRawImage>, end);
+    return {};
+}
+
+std::optional<Tweens> TweenColorRecursion(Transform* trans, Color from, Color to, float duration, Ease ease) {
+    const auto widgets = trans ? ComponentsBelow<UIWidget>(*trans) : Components<UIWidget>();
+    if (widgets.empty()) {
+        ZRUI::ReportError(trans ? "TweenProgressBarCover widget len is 0"
+                                : "TweenProgressBarCover param is null");
+        return std::nullopt;
+    }
+    SetAll(widgets, kColor<UIWidget>, from);
+    Tweens tweens = TweenEach(*trans, widgets, kColor<UIWidget>, to, duration);
+    for (Tween& tween : tweens)
+        tween.SetEase(ease);
+    return tweens;
+}
+
+// All from one value to another, and exactly there at the end, whatever the ease.
+template <class C>
+Tween FadeTogether(Transform& root, const Components<C>& components, const Animated<C, float>& alpha,
+                   float start, float end, float duration) {
+    return TweenTogether(root, components, alpha, start, end, duration).OnComplete([=] {
+        SetAll(components, alpha, end);
+    });
+}
+
+void TweenSpriteRendererAlpha(Transform& trans, float start_value, float end_value, float duration) {
+    const auto sprites = ComponentsBelow<SpriteRenderer>(trans);
+    SetAll(sprites, kColorAlpha<SpriteRenderer>, start_value);
+    FadeTogether(trans, sprites, kColorAlpha<SpriteRenderer>, start_value, end_value, duration);
+}
+
+Tweens BeginTweenSpriteRendererAlpha(Transform& trans, float end_value, float duration) {
+    const auto sprites = ComponentsBelow<SpriteRenderer>(trans);
+    Tweens tweens = TweenEach(trans, sprites, kColorAlpha<SpriteRenderer>, end_value, duration);
+    for (size_t i = 0; i < tweens.size(); ++i)
+        tweens[i].OnComplete([sprite = sprites[i], end_value] {
+            if (sprite) sprite->color.a = end_value;
+        });
+    return tweens;
+}
+
+template <class C, const Animated<C, float>& kAlpha>
+std::optional<Tween> TweenAllAlpha(float start_alpha, float end_alpha, float duration, Ease ease,
+                                   Transform* trans, const Path& path) {
+    if (Transform* target = ZRUI::GetTrans(trans, path))
+        return FadeTogether(*target, ComponentsBelow<C>(*target, true), kAlpha, start_alpha, end_alpha,
+                            duration)
+            .SetEase(ease);
+    ZRUI::ReportError("TweenParticlesAlpha trans null");
+    return std::nullopt;
+}
+
+// ---- Values over those of materials, which others may share. What isn't overridden starts at 0.
+
+template <class T>
+Tween TweenOverride(const Ref<Renderer>& renderer, const std::string& property, T end, float duration) {
+    return Tween::To<T>(
+               [=] { return renderer ? renderer->GetPropertyBlock().Get<T>(property) : T(); },
+               [=](T value) {
+                   if (renderer) renderer->SetOverride(property, value);
+               },
+               end, duration)
+        .SetTarget(renderer.Get());
+}
+
+std::optional<Tween> TweenFloat(Renderer& renderer, const std::string& property, float value,
+                                float duration) {
+    if (duration != 0) return TweenOverride(Ref<Renderer>(&renderer), property, value, duration);
+    renderer.SetOverride(property, value);
+    return std::nullopt;
+}
+
+Tweens TweenAllMaterialFloat(Transform& trans, const std::string& property_name, float value,
+                             float duration) {
+    Tweens tweens;
+    for (Renderer* renderer : trans.Owner().GetAllBelow<Renderer>())
+        if (const auto tween = TweenFloat(*renderer, property_name, value, duration))
+            tweens.push_back(*tween);
+    return tweens;
+}
+
+void DOParticleFade(float end_value, float duration, Transform* trans, const Path& path) {
+    constexpr char kTint[] = "_TintColor";
+    const Transform* target = ZRUI::GetTrans(trans, path);
+    if (!target) return ZRUI::ReportError("TweenParticleAlpha trans null");
+    for (Renderer* renderer : target->Owner().GetAllBelow<Renderer>()) {
+        if (!renderer->SharedMaterial()) continue;
+        const Color tint = renderer->GetPropertyBlock().Get<Color>(kTint);
+        TweenOverride(Ref<Renderer>(renderer), kTint, WithAlpha(tint, end_value), duration);
+    }
+}
+
+std::optional<Tween> TweenMaterialFade(Transform* trans, float value, float duration) {
+    if (!trans) {
+        ZRUI::ReportError("TweenMaterialFade trans null");
+        return std::nullopt;
+    }
+    auto* renderer = trans->Owner().GetBelow<Renderer>();
+    if (renderer && renderer->GetMaterial())
+        return TweenOne(Ref<Renderer>(renderer), kMaterialAlpha, value, duration);
+    ZRUI::ReportError("TweenMaterialFade material null");
+    return std::nullopt;
+}
+
+std::optional<Tween> TweenSkinColor(Transform* trans, const std::string& property_name, Color start_color,
+                                    Color end_color, float duration, Ease) {
+    if (!trans) {
+        ZRUI::ReportError("SetMaterialPropertyBlockFloat trans null");
+        return std::nullopt;
+    }
+    const auto show = [property_name, skins = ComponentsBelow<engine::SkinnedMeshRenderer>(*trans)](
+                          Color color) {
+        for (const auto& skin : skins)
+            if (skin) skin->SetOverride(property_name, color);
+    };
+    show(start_color);
+    return Tween::FromTo<Color>(start_color, end_color, show, duration).SetTarget(trans);
+}
+
+}  // namespace
+
+std::optional<Tween> TweenMaterialFloat(Transform* trans, const std::string& property_name, float value,
+                                        float duration) {
+    if (!trans) {
+        ZRUI::ReportError("TweenMaterialFloat trans null");
+        return std::nullopt;
+    }
+    auto* renderer = trans->Owner().GetBelow<Renderer>();
+    return renderer ? TweenFloat(*renderer, property_name, value, duration) : std::nullopt;
+}
+
+void DescribeTweenCalls(engine::Class<ZRUI>& c) {
+    c.Static("TweenWidgetAlpha",
+             [](float end_value, float duration, Transform* trans, const Path& path, Ease ease) {
+                 return TweenOwn(kColorAlpha<UIWidget>, end_value, duration, trans, path, ease,
+                                 {"Widget trans is null", "Widget is null"});
+             })
+        .Static("TweenCanvasTextAlpha",
+                [](float end_value, float duration, Transform* trans, const Path& path, Ease ease) {
+                    return TweenOwn(kColorAlpha<CanvasText>, end_value, duration, trans, path, ease,
+                                    {"TweenCanvasTextAlpha trans is null", ""});
+                })
+        .Static("TweenPanelAlpha", TweenPanelAlpha)
+        .Static("TweenPanelAlpha",
+                [](float end_value, float duration, Transform* trans, const Path& path) {
+                    return TweenPanelAlpha(end_value, duration, trans, path, Ease::Unset);
+                },
+                NoPath())
+        .Static("TweenViewFadeIn", TweenViewFadeIn)
+        .Static("TweenColorGeneric", TweenColorGeneric)
+        .Static("TweenLabelColor", TweenLabelColor, NoPath())
+        .Static("TweenLabelEffectColor", TweenLabelEffectColor, NoPath())
+        .Static("DOColor", DOColor)
+        .Static("DOFade", DOFade)
+        .Static("TweenPanelClipping", TweenPanelClipping, NoPath())
+        .Static("DOShakePosition", DOShakePosition, NoPath());
+
+    // Of the two forms with four arguments, the one whose last is a whole number takes an ease there.
+    c.Static("TweenTransAlpha", TweenTransAlpha)
+        .Static("TweenTransAlpha",
+                [](Transform& trans, float start_value, float end_value, float duration) {
+                    return TweenTransAlpha(trans, start_value, end_value, duration, Ease::Linear, false);
+                })
+        .Static("TweenTransAlpha", TweenEachAlpha)
+        .Static("TweenTransAlpha", TweenAlphaBack)
+        .Static("TweenAllRawImageAlpha", TweenAllRawImageAlpha)
+        .Static("TweenColorRecursion", TweenColorRecursion)
+        .Static("TweenSpriteRendererAlpha", TweenSpriteRendererAlpha)
+        .Static("BeginTweenSpriteRendererAlpha", BeginTweenSpriteRendererAlpha)
+        .Static("TweenAllRendererAlpha", TweenAllAlpha<Renderer, kMaterialAlpha>, NoPath())
+        .Static("TweenAllParticlesAlpha", TweenAllAlpha<ParticleSystem, kParticleAlpha>, NoPath());
+
+    c.Static("DOParticleFade", DOParticleFade, NoPath())
+        .Static("TweenMaterialFloat", TweenMaterialFloat)
+        .Static("TweenAllMaterialFloat", TweenAllMaterialFloat)
+        .Static("TweenMaterialFade", TweenMaterialFade)
+        .Static("TweenSkinMaterialPropertyBlockColor", TweenSkinColor);
+}
+
+}  // namespace game

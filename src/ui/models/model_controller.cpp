@@ -1,0 +1,131 @@
+#include "ui/models/model_controller.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/engine/collider.h"
+#include "platform/engine/scene.h"
+#include "platform/system/clock.h"
+#include "ui/api/camera_calls.h"
+
+namespace game {
+
+using engine::kDegrees;
+using engine::Scene;
+using engine::SceneObject;
+
+void ModelController::Reset() {
+    if (modelCenter) Scene::Destroy(&modelCenter->Owner());
+    if (camera) Scene::Destroy(&camera->Owner());
+    model = modelCenter = nullptr;
+    camera = nullptr;
+    initialPosition = initialCenter = {};
+    initialScale = Vector3::One();
+    scale = angleX = angleY = 0;
+}
+
+void ModelController::Destroyed() {
+    Reset();
+}
+
+void ModelController::SetModel(Transform* trans, bool addCamera) {
+    model = trans;
+    if (!trans) return;
+    if (modelCenter) Scene::Destroy(&modelCenter->Owner());
+    modelCenter = &SceneObject::Create("ModelCenter")->GetTransform();
+    const auto* collider = trans->Owner().Get<engine::Collider>();
+    modelCenter->SetPosition(collider ? collider->WorldBounds().Center() : trans->Position());
+    modelCenter->SetParent(trans, true);
+    if (addCamera) return AddCamera();
+    initialCenter = modelCenter->Position();
+    initialPosition = trans->Position();
+    initialScale = trans->LocalScale();
+}
+
+void ModelController::AddCamera() {
+    SceneObject* holder = SceneObject::Create("ModelCamera", model.Get());
+    camera = holder->Add<engine::Camera>();
+    Transform& place = holder->GetTransform();
+    place.SetPosition(modelCenter->Position());
+    place.SetLocalZ(radius);
+    camera->clear = engine::Camera::Clear::Nothing;
+    camera->cullingMask = static_cast<int>(1u << (layer & 31));
+    if (const engine::Camera* drawn_by = GetTransCamera(*model)) camera->depth = drawn_by->depth;
+    model->Owner().SetLayer(layer);
+    place.LookAt(modelCenter->Position());
+}
+
+void ModelController::OnDrag(Vector2 delta) {
+    constexpr float kClearlyOneWay = 5;
+    if (!IsEnabled() || !model || !modelCenter) return;
+    if (std::fabs(delta.x) > kClearlyOneWay * std::fabs(delta.y))
+        delta.y = 0;
+    else if (std::fabs(delta.y) > kClearlyOneWay * std::fabs(delta.x))
+        delta.x = 0;
+    if (camera)
+        HandleDragUseCamera(delta);
+    else
+        HandleDrag(delta);
+}
+
+float ModelController::PerUnit() const {
+    return rotateSpeed * engine::Time::Delta();
+}
+
+namespace {
+
+// How far a direction leans forwards or backwards.
+float AngleToUp(engine::Vector3 direction) {
+    using engine::Vector3;
+    return Vector3::Angle(Vector3::ProjectOnPlane(direction, Vector3::Right()), Vector3::Up());
+}
+
+}  // namespace
+
+float ModelController::Tilt() const {
+    const Vector3 up = model->Up();
+    return up.z > 0 ? -AngleToUp(up) : AngleToUp(up);
+}
+
+// The part of a wanted tilt that ends at the limit at most.
+float ModelController::LimitTilt(float wanted) const {
+    const float present = Tilt();
+    const bool is_up = wanted > 0;
+    if (is_up ? wanted + present <= rotateLimitUp : wanted == 0 || wanted + present >= -rotateLimitDown)
+        return wanted;
+    const float sideways = std::cos(Vector3::Angle(model->Up(), Vector3::Right()) / kDegrees);
+    const float upwards = std::cos((is_up ? rotateLimitUp : rotateLimitDown) / kDegrees);
+    const float rest = std::sqrt(std::max(0.0f, 1 - sideways * sideways - upwards * upwards));
+    const float end = AngleToUp({sideways, upwards, rest});
+    return (is_up ? end : -end) - present;
+}
+
+void ModelController::HandleDrag(Vector2 delta) {
+    model->RotateAround(modelCenter->Position(), model->Up(), -delta.x * PerUnit());
+
+    const float range = std::max(0.0f, rotateLimitUp + rotateLimitDown);
+    const float tilt = LimitTilt(std::clamp(-delta.y * PerUnit(), -range, range));
+    model->RotateAround(initialCenter, {-1, 0, 0}, tilt);
+
+    if (angleToScaleRatio > 0)
+        scale = std::min(std::max(scale - tilt / angleToScaleRatio, -rotateLimitUp / angleToScaleRatio),
+                         rotateLimitDown / angleToScaleRatio);
+    model->SetLocalScale(initialScale * (1 + (scale > 0 ? scale : scale / 2)));
+
+    const float distance = Vector3::Distance(modelCenter->Position(), model->Position());
+    model->SetPosition(initialCenter - model->Up() * distance);
+}
+
+void ModelController::HandleDragUseCamera(Vector2 delta) {
+    angleX += delta.x * PerUnit();
+    angleY = std::min(std::max(angleY + delta.y * PerUnit(), -rotateLimitUp), rotateLimitDown);
+    const float away = angleToScaleRatio > 0 ? (1 - angleY / angleToScaleRatio) * radius : radius;
+    const float height =
+        rotateLimitUp > 0 ? radius / std::tan(rotateLimitUp / kDegrees) * (angleY / rotateLimitUp) : 0;
+    Transform& place = camera->GetTransform();
+    place.SetLocalPosition({away * std::sin(angleX / kDegrees), modelCenter->LocalPosition().y + height,
+                            away * std::cos(angleX / kDegrees)});
+    place.LookAt(modelCenter->Position());
+}
+
+}  // namespace game

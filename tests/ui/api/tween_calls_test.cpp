@@ -1,0 +1,142 @@
+#include "platform/tween/tween.h"
+
+#include "platform/drawing/renderer.h"
+#include "ui/script_api_test.h"
+
+namespace game {
+namespace {
+
+class TweenCallsTest : public ScriptApiTest {
+  protected:
+    TweenCallsTest() {
+        engine::DescribeTween();
+        Run("a1, a2 = add(a, 'UITexture'), add(make('b', a), 'UITexture')\n"
+            "button = add(a, 'UIButton') off = add(make('c', a), 'UIButton', {enabled = false})");
+    }
+    ~TweenCallsTest() override { engine::Tween::KillAll(); }
+};
+
+struct Call {
+    const char* call;
+    const char* report;  // nothing: the script's error
+};
+
+// w is an object without any of the components, a one with pictures and buttons.
+TEST_F(TweenCallsTest, WhatIsMissingIsToldInItsOwnWordsAndEndsNothing) {
+    const Call kCalls[] = {
+        {"TweenWidgetAlpha(0, 1, nil, '', 1)", "Widget trans is null"},
+        {"TweenPanelAlpha(0, 1, nil)", "TweenPanelAlpha trans null"},
+        {"TweenColorGeneric(nil, Color(0, 0, 0), Color(1, 1, 1), 1, 1)", "TweenProgressBarCover param is null"},
+        {"TweenColorGeneric(w, Color(0, 0, 0), Color(1, 1, 1), 1, 1)", "TweenProgressBarCover sp is null"},
+        {"TweenColorRecursion(make('x'), Color(0, 0, 0), Color(1, 1, 1), 1, 1)",
+         "TweenProgressBarCover widget len is 0"},
+        {"TweenLabelEffectColor(Color(0, 0, 0), Color(1, 1, 1), 1, nil)", "TweenLabelEffectColor trans null"},
+        {"DOColor(nil, Color(0, 0, 0), 1)", "DOColor sp is null"},
+        {"DOFade(nil, 0, 1, true)", "DOFade sp is null"},
+        {"TweenAllRendererAlpha(0, 1, 1, 1, nil)", "TweenParticlesAlpha trans null"},
+        {"DOParticleFade(0, 1, nil)", "TweenParticleAlpha trans null"},
+        {"TweenMaterialFloat(nil, '_Opacity', 0, 1)", "TweenMaterialFloat trans null"},
+        {"TweenMaterialFade(nil, 0, 1)", "TweenMaterialFade trans null"},
+        {"DOShakePosition(1, Vector3(1, 1, 1), 10, nil)", "DOShakePosition trans null"},
+        {"TweenTransAlpha(nil, 0, 1, 0.5)", ""},
+        {"TweenViewFadeIn(button, 0, 1, 1, 1)", ""},
+        {"TweenAllRawImageAlpha(nil, 0, 1)", ""},
+        {"TweenPanelClipping(Vector2(0, 0), Vector2(1, 1), 1, w)", ""},
+        {"TweenWidgetAlpha('much', 1, a, '', 1)", ""},
+
+        {"SetWidgetsAlpha(1, nil)", "SetWidgetsAlpha trans null"},
+        {"SetPanelAlhpa(1, nil)", "SetPanelAlhpa trans null"},
+        {"SetPanelAlhpa(1, w)", ""},
+        {"SetColor('#fff', nil)", "SetColor trans null"},
+        {"CrossFadeRawImageAlpha(0, 1, nil)", "trans null"},
+        {"BeginPlayTween(true, nil)", "BeginPlayTween trans null"},
+        {"DestroyAllTweenColor(nil)", "Destroy Tween Color, but parent is null"},
+        {"SetAllWidgetsAlpha(nil, 1)", ""},
+        {"SetTweenerAnimationCurve(add(w, 'UITweenAlpha'), {0, 1}, {0}, {0}, {0})", ""},
+
+        {"GetTransCamera(nil)", "GetTransCamera trans null"},
+        {"GetTransCamera(a)", ""},
+        {"UpdateViewPort(nil)", "trans null"},
+        {"UpdateViewPort(w)", "ZRViewport component null"},
+        {"GetCameraLayer(w)", "GetCameraLayer camera null"},
+        {"GetRayCastPoint(nil, Vector2(1, 1))", ""},
+        {"UpdateSceneCameraPosition(w)", ""},
+
+        {"SetShader('Unlit/None', a, '', false)", "SetShader Shader null"},
+        {"SetMaterialInt(w, '_Mode', 1)", "SetMaterialInt renderer null"},
+        {"SetAllMaterialFloat(nil, '_Opacity', 1)", "SetAllMaterialFloat trans null"},
+        {"SetLightCullingMask(5, nil)", "SetLightCullingMask trans null"},
+        {"SetLineRendererPositionList({}, w)", "SetLineRendererPositionList component null"},
+        {"PlayLightSweep(nil, 1, 1, 1, 90, 1)", "PlayLightSweep trans null"},
+        {"SetMaterial(nil, w, true)", ""},
+
+        {"ScaleParticles(2, nil)", "ScaleParticles trans null"},
+        {"StopAllParticles(nil)", "StopAllParticles trans null"},
+        {"SetAnimatorTrigger('go', w)", "GetComponent Animator null"},
+        {"SetAnimationProgress(0, false, w)", "SetAnimationProgress Animator null"},
+        {"SetAnimatorUpdate(1, w)", "Get Animator Component Null"},
+        {"SetCanRotate(w, a)", "GetComponent Collider null"},
+        {"AdjustModel(w, a, a)", "GetComponent Collider null"},
+    };
+    for (const Call& call : kCalls) {
+        SCOPED_TRACE(call.call);
+        engine::LogCapture log;
+        const std::string text = std::string("return ZRUI.") + call.call;
+        const bool is_raised = !*call.report;
+        EXPECT_EQ(Run(text) == "!", is_raised) << last_error;
+        if (is_raised) continue;
+        EXPECT_EQ(log.Count(std::string("[ZRUI Error]:") + call.report), 1);
+        ZRUI::SetErrorLevel(ZRUI::Exception);
+        EXPECT_EQ(Run(text), "!");
+        ZRUI::SetErrorLevel(ZRUI::Error);
+    }
+}
+
+TEST_F(TweenCallsTest, ButtonsWaitUntilTheirScreenHasFaded) {
+    Run("ZRUI.TweenTransAlpha(a, 0, 0.8, 1, 1, true)");
+    EXPECT_EQ(Run("return a1.alpha, button.enabled"), "0 false");
+    Frames(5);
+    EXPECT_EQ(Run("return math.floor(a2.alpha * 100 + 0.5)"), "40");
+    Frames(6);
+    EXPECT_EQ(Run("return math.floor(a1.alpha * 100 + 0.5), button.enabled, off.enabled"), "80 true true");
+
+    // The script's own end takes the place of the call's.
+    Run("ZRUI.TweenTransAlpha(a, 1, 0, 0.5):OnComplete(function() done = a1.alpha end)");
+    Frames(6);
+    EXPECT_EQ(Run("return done, button.enabled"), "0 false");
+    // Without pictures the buttons come back all the same.
+    Run("only = add(make('only'), 'UIButton') list = ZRUI.TweenTransAlpha(only.transform, 1, 0.5, 1)");
+    EXPECT_EQ(Run("return #list, only.enabled"), "0 false");
+    Frames(6);
+    EXPECT_EQ(Run("return only.enabled"), "true");
+
+    // A window that closes while it fades.
+    Run("ZRUI.TweenTransAlpha(a, 0, 1, 0.5, 1, true) ZRUI.DestroySelf(a)");
+    engine::LogCapture log;
+    Frames(9);
+    EXPECT_EQ(log.Text(), "");
+}
+
+TEST_F(TweenCallsTest, ChangesStartFromWhatIsThereThen) {
+    Run("tween = ZRUI.TweenWidgetAlpha(0, 1, a, '', 1) tween:SetDelay(0.5) a1.alpha = 0.5");
+    Frames(10);
+    EXPECT_EQ(Run("return math.floor(a1.alpha * 100 + 0.5)"), "25");
+
+    // Overriding values count from nothing, not from the material, and leave one another alone.
+    auto* renderer = MakeTransform("stone", nullptr)->Owner().Add<engine::MeshRenderer>();
+    auto* material = engine::Scene::Make<engine::Material>();
+    material->Set("_Opacity", 1);
+    renderer->SetMaterial(material);
+    Run("stone = SceneObject.Find('stone').transform\n"
+        "ZRUI.TweenMaterialFloat(stone, '_Opacity', 1, 1):SetEase(1)\n"
+        "ZRUI.TweenMaterialFloat(stone, '_Glow', 2, 1):SetEase(1)");
+    Frames(5);
+    EXPECT_NEAR(renderer->GetPropertyBlock().Get<float>("_Opacity"), 0.5, 1e-3);
+    EXPECT_NEAR(renderer->GetPropertyBlock().Get<float>("_Glow"), 1, 1e-3);
+    EXPECT_EQ(renderer->SharedMaterial(), material);
+    EXPECT_EQ(Run("return ZRUI.TweenMaterialFloat(stone, '_Opacity', 0.25, 0)"), "nothing");
+    EXPECT_EQ(renderer->GetPropertyBlock().Get<float>("_Opacity"), 0.25f);
+}
+
+}  // namespace
+}  // namespace game
