@@ -87,10 +87,6 @@ void Describe(Class<PrefabSceneSettingsData>& c) {
         .Field("fogEndDistance", &PrefabSceneSettingsData::fogEndDistance);
 }
 
-void Describe(Class<AE_Bloom_mask>& c) {
-    c.Base<Component>().Field("m_bloom_mask", &AE_Bloom_mask::m_bloom_mask);
-}
-
 // ---- Moving things
 
 void Describe(Class<AttachPrefab>& c) {
@@ -200,7 +196,7 @@ void DescribeEffects() {
     engine::DescribeAll<globalcolor, ShaderGlobalColorCtl, ShaderSetGlobalVector, MipmapBiasByDeviceLevel,
                         Lightcullingmask, WarmShader, GlobalPlanarShadowReceiver, CustomPlanarShadowCaster,
                         disactiveshadow, PrefabLightmapData::RendererInfo, PrefabLightmapData,
-                        PrefabSceneSettingsData, AE_Bloom_mask>();
+                        PrefabSceneSettingsData>();
     engine::DescribeAll<AttachPrefab, Follow, RotationController, TextureOffsetAnimation, WaterPlane,
                         ParticleIgnoreTimeScale, ParticleSystemUnscaledTime, AnimatorActionIgnoreTimeScale,
                         OptimizeAnimator, AnimationRandom, AnimatorTransLoopActive, ScaleParticles>();

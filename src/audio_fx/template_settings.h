@@ -39,13 +39,4 @@ class PrefabSceneSettingsData : public engine::Component {
     void SwitchedOn() override;
 };
 
-// Puts the finished picture of its camera through a material.
-class AE_Bloom_mask : public engine::Component {
-  public:
-    engine::Ref<engine::Material> m_bloom_mask;
-
-    // What the picture goes through now; none: it stays as it is.
-    engine::Material* PictureMaterial() const { return IsRunning() ? m_bloom_mask.Get() : nullptr; }
-};
-
 }  // namespace game

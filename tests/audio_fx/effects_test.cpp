@@ -1,0 +1,164 @@
+#include "audio_fx/describe_effects.h"
+#include "audio_fx/effect_time.h"
+#include "audio_fx/moving_objects.h"
+#include "audio_fx/planar_shadows.h"
+#include "audio_fx/surfaces.h"
+#include "audio_fx/template_settings.h"
+#include "engine_test.h"
+#include "platform/drawing/noise.h"
+#include "platform/engine/camera.h"
+
+namespace game {
+namespace {
+
+using engine::ParticleSystem;
+using engine::Renderer;
+using engine::RenderSettings;
+using engine::Scene;
+using engine::SceneObject;
+using engine::Shader;
+using engine::Vector3;
+using engine::Vector4;
+
+class EffectsTest : public EngineTest {
+  protected:
+    EffectsTest() {
+        engine::DescribeScene();
+        DescribeEffects();
+    }
+    ~EffectsTest() override {
+        engine::Time::SetScale(1);
+        RenderSettings::lightmaps.clear();
+    }
+};
+
+TEST_F(EffectsTest, EffectsHaveTheirOwnTime) {
+    SceneObject* fire = SceneObject::Create("fire");
+    auto* system = fire->Add<ParticleSystem>();
+    auto* real = fire->Add<ParticleIgnoreTimeScale>();
+    Frames(1);
+    const float before = system->PlayedSeconds();
+    Frames(10);
+    EXPECT_NEAR(system->PlayedSeconds() - before, 1, 1e-3) << "once, not twice";
+    engine::Time::SetScale(0);
+    Frames(10);
+    EXPECT_NEAR(system->PlayedSeconds() - before, 2, 1e-3);
+    Scene::DestroyNow(real);
+
+    auto* pace = fire->Add<ParticleSystemUnscaledTime>();
+    pace->SetSpeed(2);
+    pace->SetUseUnscaledTime(true);
+    pace->SetEnabled(false);
+    pace->SetEnabled(true);
+    EXPECT_EQ(system->playbackSpeed, 1);
+    EXPECT_FALSE(system->useUnscaledTime);
+}
+
+TEST_F(EffectsTest, OnlyFiguresInViewMove) {
+    SceneObject* figure = SceneObject::Create("figure");
+    auto* animator = figure->Add<engine::Animator>();
+    figure->Add<engine::MeshRenderer>();
+    auto* thrift = figure->Add<OptimizeAnimator>();
+    auto* camera = SceneObject::Create("eye")->Add<engine::Camera>();
+    figure->GetTransform().SetPosition({0, 0, 20});
+    Frames(2);
+    EXPECT_TRUE(animator->IsEnabled());
+    figure->GetTransform().SetPosition({0, 0, -20});
+    Frames(2);
+    EXPECT_FALSE(animator->IsEnabled());
+    figure->GetTransform().SetPosition({0, 0, 20});
+    thrift->UpdateIntervalFrame = 1000;
+    Frames(2);
+    EXPECT_FALSE(animator->IsEnabled());
+    thrift->UpdateIntervalFrame = 1;
+    Frames(2);
+    EXPECT_TRUE(animator->IsEnabled());
+    camera->cullingMask = 2;
+    Frames(2);
+    EXPECT_FALSE(animator->IsEnabled());
+}
+
+TEST_F(EffectsTest, ACopyComesAndGoesInItsTime) {
+    SceneObject* shown = SceneObject::Create("spark");
+    SceneObject* holder = SceneObject::Create("holder");
+    holder->SetActive(false);
+    auto* attach = holder->Add<AttachPrefab>();
+    attach->prefab = shown;
+    attach->delaytime = 1;
+    attach->lifetime = 2;
+    attach->isStartKey = 'r';
+    holder->SetActive(true);
+    const auto seen = [&](int frames) {
+        Frames(frames);
+        return attach->go->IsActiveSelf();
+    };
+    EXPECT_FALSE(seen(8));
+    EXPECT_TRUE(seen(5));
+    EXPECT_FALSE(seen(20));
+    EXPECT_FALSE(seen(30));
+    engine::Input::Type("r");
+    EXPECT_FALSE(seen(5));
+    EXPECT_TRUE(seen(10));
+}
+
+TEST_F(EffectsTest, ShadowsFallOnThePlaneOfTheirCaster) {
+    auto* stone = SceneObject::Create("stone")->Add<engine::MeshRenderer>();
+    auto* caster = stone->Owner().Add<CustomPlanarShadowCaster>();
+    SceneObject* plane = SceneObject::Create("plane");
+    plane->GetTransform().SetPosition({0, 5, 0});
+    caster->receiveShadowPlanar = &plane->GetTransform();
+    const auto ground = [&] { return stone->GetPropertyBlock().Get<engine::Matrix>("_Ground2World").move.y; };
+    Frames(2);
+    EXPECT_EQ(ground(), 5);
+    caster->SetEnabled(false);
+    EXPECT_TRUE(stone->GetPropertyBlock().IsEmpty());
+    GlobalPlanarShadowReceiver& receiver = GlobalPlanarShadowReceiver::Instance();
+    EXPECT_EQ(receiver.Name(), "GlobalPlanarShadowReceiver_" + std::to_string(receiver.Owner().InstanceId()));
+    receiver.m_lightType = GlobalPlanarShadowReceiver::LightType::Direction;
+    receiver.m_shadowLight = &plane->GetTransform();
+    plane->GetTransform().SetAngles({90, 0, 0});
+    Frames(1);
+    EXPECT_NEAR(Shader::GetGlobal<Vector4>("_ShadowLight").y, -1, 1e-5);
+    EXPECT_EQ(Shader::GetGlobal<Vector4>("_ShadowLight").w, 0);
+}
+
+TEST_F(EffectsTest, TemplatesBringTheirLight) {
+    auto* first = Scene::Make<engine::Texture>();
+    auto* second = Scene::Make<engine::Texture>();
+    RenderSettings::lightmaps = {nullptr, first};
+    SceneObject* house = SceneObject::Create("house");
+    auto* wall = house->Add<engine::MeshRenderer>();
+    house->SetActive(false);
+    auto* light = house->Add<PrefabLightmapData>();
+    light->m_Lightmaps = {first, second};
+    light->m_RendererInfo = {{wall, 1, {2, 2, 0, 0}}, {wall, 7, {}}};
+    for (int i = 0; i < 2; ++i) {
+        house->SetActive(true);
+        EXPECT_EQ(RenderSettings::lightmaps.size(), 2u);
+        EXPECT_EQ(wall->lightmapIndex, 1);
+        EXPECT_EQ(wall->lightmapScaleOffset.x, 2);
+        house->SetActive(false);
+    }
+}
+
+TEST_F(EffectsTest, WavesRunOverACopyOfTheSurface) {
+    auto* lake = Scene::Make<engine::Mesh>();
+    lake->vertices = {{1, 0, 2}, {1, 0, 3}, {2, 0, 2}};
+    lake->triangles = {0, 1, 2};
+    SceneObject* object = SceneObject::Create("lake");
+    auto* filter = object->Add<engine::MeshFilter>();
+    filter->mesh = lake;
+    auto* water = object->Add<WaterPlane>();
+    water->isSin = true;
+    water->scale = 3;
+    water->perlinSpeedX = water->perlinSpeedZ = 0;
+    Frames(5);
+    const auto time = static_cast<float>(engine::Time::Now());
+    EXPECT_NEAR(filter->mesh->vertices[1].y,
+                engine::PerlinNoise(1, 3) * std::sin(1 + time) * std::sin(3 + time) * 3, 1e-5);
+    EXPECT_GT(filter->mesh->normals[0].y, 0);
+    EXPECT_EQ(lake->vertices[1].y, 0);
+}
+
+}  // namespace
+}  // namespace game
