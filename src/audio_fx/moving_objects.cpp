@@ -11,7 +11,8 @@ namespace game {
 namespace {
 
 bool WentDown(int key) {
-    return key > 0 && key < 128 && engine::Input::TypedText().find(static_cast<char>(key)) != std::string::npos;
+    return key > 0 && key < 128 &&
+           engine::Input::TypedText().find(static_cast<char>(key)) != std::string::npos;
 }
 
 }  // namespace

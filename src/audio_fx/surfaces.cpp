@@ -12,8 +12,9 @@ namespace game {
 void TextureOffsetAnimation::Update() {
     constexpr double kSpeed = -0.2;  // textures a second
     if (auto* line = Owner().Get<engine::LineRenderer>())
-        line->SetOverride("_MainTex_ST", engine::Vector4{TilingXInit * m_tiling_x_mul, 1,
-                                                         static_cast<float>(kSpeed * engine::Time::Now()), 0});
+        line->SetOverride("_MainTex_ST",
+                          engine::Vector4{TilingXInit * m_tiling_x_mul, 1,
+                                          static_cast<float>(kSpeed * engine::Time::Now()), 0});
 }
 
 void WaterPlane::Started() {

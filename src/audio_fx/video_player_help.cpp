@@ -14,9 +14,9 @@ void VideoPlayerHelp::Init(const std::string& VideoName, Callback prepareComplet
     textureTarget = Owner().Get<engine::UITexture>();
     videoPlayer = Owner().Get<VideoPlayer>();
     if (!textureTarget || !videoPlayer)
-        return Debuger::LogError("[VIEW][VIDEO] a required component is missing, the set-up failed: " + Name());
-    if (!IsAssetName(VideoName))
-        return Debuger::LogError("[VIEW][VIDEO] no name of a film: " + VideoName);
+        return Debuger::LogError("[VIEW][VIDEO] a required component is missing, the set-up failed: " +
+                                 Name());
+    if (!IsAssetName(VideoName)) return Debuger::LogError("[VIEW][VIDEO] no name of a film: " + VideoName);
     videoPlayer->SetUrl(ResMgr::GetVideoLoadPath(VideoName));
     // One film after the other may be shown here; each is told once.
     videoPlayer->prepared.Remove({this, &VideoPlayerHelp::PrepareCompleted});
@@ -30,8 +30,8 @@ void VideoPlayerHelp::Init(const std::string& VideoName, Callback prepareComplet
 
 void VideoPlayerHelp::Forward(const char* operation, void (VideoPlayer::*call)()) {
     if (videoPlayer) return (videoPlayer.Get()->*call)();
-    Debuger::LogError(std::string("[VIEW][VIDEO] VideoPlayerHelp.") + operation +
-                      "() : 缺少必要的组件。 " + Name());
+    Debuger::LogError(std::string("[VIEW][VIDEO] VideoPlayerHelp.") + operation + "() : 缺少必要的组件。 " +
+                      Name());
 }
 
 void VideoPlayerHelp::Prepare() {

@@ -20,7 +20,10 @@ void Describe(Class<ParticleValue>& c) {
 }
 
 void Describe(Class<ParticleVector>& c) {
-    c.Field("x", &ParticleVector::x).Field("y", &ParticleVector::y).Field("z", &ParticleVector::z).ForScripts();
+    c.Field("x", &ParticleVector::x)
+        .Field("y", &ParticleVector::y)
+        .Field("z", &ParticleVector::z)
+        .ForScripts();
 }
 
 void Describe(Class<ParticleColor>& c) {
@@ -117,7 +120,8 @@ void Describe(Class<PostProcessing>& c) {
 void Describe(Class<SkeletonAnimation>& c) {
     c.Base<Component>()
         .Field("loop", &SkeletonAnimation::loop)
-        .StoredAccessor("animationName", &SkeletonAnimation::AnimationName, &SkeletonAnimation::SetAnimationName)
+        .StoredAccessor("animationName", &SkeletonAnimation::AnimationName,
+                        &SkeletonAnimation::SetAnimationName)
         .ReadOnly("playedSeconds", &SkeletonAnimation::PlayedSeconds)
         .ForScripts();
 }
@@ -132,9 +136,10 @@ void Describe(Class<Matrix>& c) {
 }
 
 void DescribeDrawing() {
-    DescribeAll<ParticleValue, ParticleVector, ParticleColor, ParticleShape, ParticleRenderer, ParticleSystem>();
-    DescribeAll<SkinnedMeshRenderer, Light, Fog, RenderSettings, PostProcessingProfile,
-                PostProcessing, SkeletonAnimation, Matrix>();
+    DescribeAll<ParticleValue, ParticleVector, ParticleColor, ParticleShape, ParticleRenderer,
+                ParticleSystem>();
+    DescribeAll<SkinnedMeshRenderer, Light, Fog, RenderSettings, PostProcessingProfile, PostProcessing,
+                SkeletonAnimation, Matrix>();
 }
 
 }  // namespace engine

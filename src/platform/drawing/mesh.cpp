@@ -16,7 +16,9 @@ void Mesh::Clear() {
 // Each vertex looks where the triangles around it do, the large ones counting for more.
 void Mesh::RecalculateNormals() {
     normals.assign(vertices.size(), {});
-    const auto has = [this](int vertex) { return vertex >= 0 && static_cast<size_t>(vertex) < vertices.size(); };
+    const auto has = [this](int vertex) {
+        return vertex >= 0 && static_cast<size_t>(vertex) < vertices.size();
+    };
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
         const int corners[] = {triangles[i], triangles[i + 1], triangles[i + 2]};
         if (!std::ranges::all_of(corners, has)) continue;

@@ -12,14 +12,22 @@ float Slope(int64_t column, int64_t row, float x, float y) {
     hash = (hash ^ (hash >> 30)) * 0xBF58476D1CE4E5B9u;
     hash = (hash ^ (hash >> 27)) * 0x94D049BB133111EBu;
     switch (hash >> 61) {
-        case 0: return x + y;
-        case 1: return x - y;
-        case 2: return y - x;
-        case 3: return -x - y;
-        case 4: return x;
-        case 5: return -x;
-        case 6: return y;
-        default: return -y;
+        case 0:
+            return x + y;
+        case 1:
+            return x - y;
+        case 2:
+            return y - x;
+        case 3:
+            return -x - y;
+        case 4:
+            return x;
+        case 5:
+            return -x;
+        case 6:
+            return y;
+        default:
+            return -y;
     }
 }
 

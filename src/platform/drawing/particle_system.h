@@ -109,8 +109,8 @@ class ParticleSystem : public Component {
     bool m_playing = false;
     bool m_stopped = false;
     bool m_standing = false;
-    double m_time = 0;  // since the start
-    double m_age = 0;   // goes on when the system starts again
+    double m_time = 0;                  // since the start
+    double m_age = 0;                   // goes on when the system starts again
     std::vector<Emission> m_emissions;  // whose particles may still live
 };
 

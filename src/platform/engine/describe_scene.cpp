@@ -215,8 +215,8 @@ void Describe(Class<VideoPlayer>& c) {
 void DescribeScene() {
     DescribeAll<Ray, Bounds, Camera, Collider, BoxCollider, CapsuleCollider, MeshCollider, RigidBody, RayHit,
                 Physics, Screen, Quality>();
-    DescribeAll<MaterialPropertyBlock, Renderer, MeshRenderer, SpriteRenderer, Highlighter, Animator, AudioListener, AudioSource,
-                VideoPlayer>();
+    DescribeAll<MaterialPropertyBlock, Renderer, MeshRenderer, SpriteRenderer, Highlighter, Animator,
+                AudioListener, AudioSource, VideoPlayer>();
     DescribeAll<Mesh, MeshFilter, LineRenderer, PixelTexture>();
     DescribeDrawing();
 }

@@ -8,7 +8,8 @@
 
 namespace engine {
 
-// Plays the film in a file. It runs with real time, whatever the game's time does, and pauses with the client.
+// Plays the film in a file. It runs with real time, whatever the game's time does, and pauses with the
+// client.
 class VideoPlayer : public Component {
   public:
     bool loop = false;

@@ -377,7 +377,8 @@ void Describe(Class<TypewriterEffect>& c) {
 }
 
 void Describe(Class<CanvasGraphic>& c) {
-    c.Base<Component>().Field("color", &CanvasGraphic::color)
+    c.Base<Component>()
+        .Field("color", &CanvasGraphic::color)
         .ReadOnly("renderedAlpha", &CanvasGraphic::RenderedAlpha)
         .Method("CrossFadeAlpha", &CanvasGraphic::CrossFadeAlpha)
         .ForScripts();

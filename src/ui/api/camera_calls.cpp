@@ -39,18 +39,18 @@ Bounds FirstColliderBounds(const Transform& root) {
 Bounds ScreenBounds(const Camera& camera, const Transform& shown) {
     const bool is_widget = shown.Owner().GetBelow<engine::UIWidget>() != nullptr;
     const Bounds box =
-        is_widget ? engine::UIWidget::AbsoluteBounds(shown)
-                  : FirstColliderBounds<engine::BoxCollider, engine::CapsuleCollider, engine::MeshCollider>(
-                        shown);
+        is_widget
+            ? engine::UIWidget::AbsoluteBounds(shown)
+            : FirstColliderBounds<engine::BoxCollider, engine::CapsuleCollider, engine::MeshCollider>(shown);
     if (is_widget || camera.orthographic)
         return {camera.WorldToScreen(box.low), camera.WorldToScreen(box.high)};
     const Vector3 center = camera.WorldToScreen(box.Center());
     const Vector3 half = Vector3::One() * 0.5f;
     Bounds screen{center - half, center + half};
     for (int corner = 0; corner < 8; ++corner)
-        screen.Add(camera.WorldToScreen({corner & 1 ? box.high.x : box.low.x,
-                                         corner & 2 ? box.high.y : box.low.y,
-                                         corner & 4 ? box.high.z : box.low.z}));
+        screen.Add(
+            camera.WorldToScreen({corner & 1 ? box.high.x : box.low.x, corner & 2 ? box.high.y : box.low.y,
+                                  corner & 4 ? box.high.z : box.low.z}));
     return screen;
 }
 
@@ -188,9 +188,9 @@ void DescribeCameraCalls(engine::Class<ZRUI>& c) {
     c.Static("SetEqualScreenView", SetEqualScreenView)
         .Static("SetEqualScreenPosition", SetEqualScreenPosition)
         .Static("GetTransCamera", GetTargetCamera, NoPath())
-        .Static("SetCameraDepth",
-                OnComponent<Camera, "">(
-                    [](Camera& camera, int depth) { camera.depth = static_cast<float>(depth); }),
+        .Static("SetCameraDepth", OnComponent<Camera, "">([](Camera& camera, int depth) {
+                    camera.depth = static_cast<float>(depth);
+                }),
                 NoPath())
         .Static("SetZRViewPortRect", SetViewport, NoPath())
         .Static("UpdateViewPort",

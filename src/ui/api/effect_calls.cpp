@@ -150,12 +150,11 @@ void DescribeEffectCalls(engine::Class<ZRUI>& c) {
         .Static("SetPanelAlhpa", SetPanelAlpha, NoPath())
         .Static("SetAllRawImageAlpha", SetAllRawImageAlpha)
         .Static("SetSpriteRendererAlpha", SetSpriteRendererAlpha)
-        .Static("SetColor",
-                OnComponent<UIWidget, "SetColor trans null", "SetColor widget null">(
-                    [](UIWidget& widget, const std::string& color) {
-                        widget.color = UiUtil::IntToColor(color);
-                    }),
-                NoPath())
+        .Static(
+            "SetColor",
+            OnComponent<UIWidget, "SetColor trans null", "SetColor widget null">(
+                [](UIWidget& widget, const std::string& color) { widget.color = UiUtil::IntToColor(color); }),
+            NoPath())
         .Static("SetSpriteColor",
                 OnComponent<SpriteRenderer, "SetSpriteColor trans null", "SetSpriteColor sprite null">(
                     [](SpriteRenderer& sprite, const std::string& color) {
@@ -176,17 +175,19 @@ void DescribeEffectCalls(engine::Class<ZRUI>& c) {
                 NoPath())
         .Static("TweenAllWidgetAlpha", TweenAllWidgetAlpha)
         .Static("SetFade", SetFade)
-        .Static("BeginPlayTween",
-                OnComponent<engine::UIPlayTween, "BeginPlayTween trans null", "BeginPlayTween component null">(
-                    [](engine::UIPlayTween& tween, bool forward) { tween.Play(forward); }),
-                NoPath())
+        .Static(
+            "BeginPlayTween",
+            OnComponent<engine::UIPlayTween, "BeginPlayTween trans null", "BeginPlayTween component null">(
+                [](engine::UIPlayTween& tween, bool forward) { tween.Play(forward); }),
+            NoPath())
         .Static("CreateOrDestroytween", SwitchPulse)
         .Static("DestroyAllTweenColor",
                 [](Transform* trans) {
                     DestroyBelow<engine::UITweenColor>(trans, "Destroy Tween Color, but parent is null");
                 })
-        .Static("DestroyAllTweeners",
-                [](Transform* trans) { DestroyBelow<UITweener>(trans, "Destroy Tweeners, but parent is null"); })
+        .Static(
+            "DestroyAllTweeners",
+            [](Transform* trans) { DestroyBelow<UITweener>(trans, "Destroy Tweeners, but parent is null"); })
         .Static("RemoveTweenPosition", RemoveTweenPosition, NoPath())
         .Static("SetTweenerAnimationCurve", SetTweenerAnimationCurve)
         .Static("StartCurveMove", StartCurveMove)

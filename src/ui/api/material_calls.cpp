@@ -58,13 +58,12 @@ void SetMaterial(Material& material, const Transform& trans, bool include_childr
 // Calls back with the material when it is there, and the target still.
 template <class Use>
 void LoadMaterial(const std::string& name, Transform* target, Use use) {
-    ResMgr::LoadObject(
-        name,
-        [kept = Ref<Transform>(target), use](engine::Object* object) {
-            auto* material = dynamic_cast<Material*>(object);
-            if (material && kept) use(*material, *kept);
-        },
-        {});
+    ResMgr::LoadObject(name,
+                       [kept = Ref<Transform>(target), use](engine::Object* object) {
+                           auto* material = dynamic_cast<Material*>(object);
+                           if (material && kept) use(*material, *kept);
+                       },
+                       {});
 }
 
 void SetMaterialByName(const std::string& mat_name, Transform* trans, const Path& path,
@@ -97,7 +96,8 @@ void ReplaceShader(const Transform& trans, const std::string& name, const std::s
                    bool include_children) {
     for (Renderer* renderer : Find<Renderer>(trans, include_children, true)) {
         Material* material = renderer->GetMaterial();
-        if (!material || !material->shader || material->shader->name.find(name) == std::string::npos) continue;
+        if (!material || !material->shader || material->shader->name.find(name) == std::string::npos)
+            continue;
         if (Shader* shader = Shader::Find(replacement)) material->shader = shader;
     }
 }
@@ -194,12 +194,13 @@ void DescribeMaterialCalls(engine::Class<ZRUI>& c) {
     c.Static("GetPostProcessingProfile",
              OnComponent<PostProcessing, "">([](PostProcessing& effects) { return effects.profile; }),
              NoPath())
-        .Static("SetPostProcessingProfile",
-                [](engine::PostProcessingProfile* profile, Transform* trans, const Path& path) {
-                    if (auto* effects = FindOnTarget<PostProcessing>(trans, path, "", ""))
-                        effects->profile = profile;
-                },
-                NoPath())
+        .Static(
+            "SetPostProcessingProfile",
+            [](engine::PostProcessingProfile* profile, Transform* trans, const Path& path) {
+                if (auto* effects = FindOnTarget<PostProcessing>(trans, path, "", ""))
+                    effects->profile = profile;
+            },
+            NoPath())
         .Static("SetPostProcessingProfileNone",
                 OnComponent<PostProcessing, "">([](PostProcessing& effects) { effects.profile = nullptr; }),
                 NoPath())

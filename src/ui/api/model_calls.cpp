@@ -149,16 +149,18 @@ void DescribeModelCalls(engine::Class<ZRUI>& c) {
                     return animator && animator->IsInState(state);
                 })
         .Static("SetAnimatorUpdateMode", SetAnimatorUpdateMode, NoPath())
-        .Static("SetAnimatorNormalizedTime",
-                [](float normalized_time, Transform* trans, const Path& path) {
-                    if (Animator* animator = FindBelow(trans, path)) animator->Replay(normalized_time);
-                },
-                NoPath())
-        .Static("SetAnimatorUpdate",
-                [](float delta_time, Transform* trans, const Path& path) {
-                    if (Animator* animator = FindBelow(trans, path)) animator->Advance(delta_time);
-                },
-                NoPath())
+        .Static(
+            "SetAnimatorNormalizedTime",
+            [](float normalized_time, Transform* trans, const Path& path) {
+                if (Animator* animator = FindBelow(trans, path)) animator->Replay(normalized_time);
+            },
+            NoPath())
+        .Static(
+            "SetAnimatorUpdate",
+            [](float delta_time, Transform* trans, const Path& path) {
+                if (Animator* animator = FindBelow(trans, path)) animator->Advance(delta_time);
+            },
+            NoPath())
         .Static("SetSkeletonAnimationByAnimationName",
                 OnComponent<engine::SkeletonAnimation, "trans null", "SkeletonAnimation null">(
                     [](engine::SkeletonAnimation& skeleton, const std::string& name, bool is_loop) {

@@ -296,12 +296,11 @@ std::optional<Tween> TweenAllAlpha(float start_alpha, float end_alpha, float dur
 
 template <class T>
 Tween TweenOverride(const Ref<Renderer>& renderer, const std::string& property, T end, float duration) {
-    return Tween::To<T>(
-               [=] { return renderer ? renderer->GetPropertyBlock().Get<T>(property) : T(); },
-               [=](T value) {
-                   if (renderer) renderer->SetOverride(property, value);
-               },
-               end, duration)
+    return Tween::To<T>([=] { return renderer ? renderer->GetPropertyBlock().Get<T>(property) : T(); },
+                        [=](T value) {
+                            if (renderer) renderer->SetOverride(property, value);
+                        },
+                        end, duration)
         .SetTarget(renderer.Get());
 }
 
@@ -350,8 +349,8 @@ std::optional<Tween> TweenSkinColor(Transform* trans, const std::string& propert
         ZRUI::ReportError("SetMaterialPropertyBlockFloat trans null");
         return std::nullopt;
     }
-    const auto show = [property_name, skins = ComponentsBelow<engine::SkinnedMeshRenderer>(*trans)](
-                          Color color) {
+    const auto show = [property_name,
+                       skins = ComponentsBelow<engine::SkinnedMeshRenderer>(*trans)](Color color) {
         for (const auto& skin : skins)
             if (skin) skin->SetOverride(property_name, color);
     };
@@ -383,11 +382,12 @@ void DescribeTweenCalls(engine::Class<ZRUI>& c) {
                                     {"TweenCanvasTextAlpha trans is null", ""});
                 })
         .Static("TweenPanelAlpha", TweenPanelAlpha)
-        .Static("TweenPanelAlpha",
-                [](float end_value, float duration, Transform* trans, const Path& path) {
-                    return TweenPanelAlpha(end_value, duration, trans, path, Ease::Unset);
-                },
-                NoPath())
+        .Static(
+            "TweenPanelAlpha",
+            [](float end_value, float duration, Transform* trans, const Path& path) {
+                return TweenPanelAlpha(end_value, duration, trans, path, Ease::Unset);
+            },
+            NoPath())
         .Static("TweenViewFadeIn", TweenViewFadeIn)
         .Static("TweenColorGeneric", TweenColorGeneric)
         .Static("TweenLabelColor", TweenLabelColor, NoPath())

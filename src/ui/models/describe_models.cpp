@@ -23,7 +23,9 @@ void Describe(Class<ModelController>& c) {
 }
 
 void Describe(Class<ScaleController>& c) {
-    c.Base<Component>().Field("Scale", &ScaleController::Scale).Method("SetScale", &ScaleController::SetScale);
+    c.Base<Component>()
+        .Field("Scale", &ScaleController::Scale)
+        .Method("SetScale", &ScaleController::SetScale);
 }
 
 void Describe(Class<ZRAnimatorEvent>& c) {

@@ -15,13 +15,16 @@ using engine::Vector3;
 class SceneCallsTest : public ScriptApiTest {
   protected:
     static bool IsNear(Vector3 a, Vector3 b) { return Vector3::Distance(a, b) < 1e-2f; }
-    static engine::Transform& Find(std::string_view name) { return engine::Scene::Find(name)->GetTransform(); }
+    static engine::Transform& Find(std::string_view name) {
+        return engine::Scene::Find(name)->GetTransform();
+    }
 };
 
 // Nobody draws them, but what they are can be read at any time.
 TEST_F(SceneCallsTest, EffectsKeepWhatScriptsMadeOfThem) {
     Run("e = add(a, 'ParticleSystem', {duration = 4, startDelay = 1, startLifetime = 1,\n"
-        "  startSize = {mode = 3, constant = 3, constantMin = 1}, startSpeed = {mode = 1, curveMultiplier = 4}})\n"
+        "  startSize = {mode = 3, constant = 3, constantMin = 1}, startSpeed = {mode = 1, curveMultiplier = "
+        "4}})\n"
         "add(a, 'ParticleRenderer', {mode = 1, lengthScale = 4})");
     auto* system = Find("a").Owner().Get<ParticleSystem>();
     Frames(30);
@@ -53,12 +56,14 @@ TEST_F(SceneCallsTest, EffectsKeepWhatScriptsMadeOfThem) {
 }
 
 TEST_F(SceneCallsTest, CamerasFindTheSamePlace) {
-    Run("ui = add(make('UICamera', w), 'Camera', {orthographic = true, orthographicSize = 1, cullingMask = 0x80000100})\n"
+    Run("ui = add(make('UICamera', w), 'Camera', {orthographic = true, orthographicSize = 1, cullingMask = "
+        "0x80000100})\n"
         "scroll = make('x_scroll_view', w) inner = add(make('view_camera', scroll), 'Camera')\n"
         "scene = add(make('eye'), 'Camera', {depth = 3}) scene.transform.localPosition = Vector3(0, 0, -50)\n"
         "box = make('box') add(box, 'BoxCollider', {size = Vector3(10, 10, 2)})\n"
         "item = make('item', make('frame', scroll))");
-    EXPECT_EQ(Run("return ZRUI.GetTransCamera(item) == inner, ZRUI.GetTransCamera(scroll) == ui"), "true true");
+    EXPECT_EQ(Run("return ZRUI.GetTransCamera(item) == inner, ZRUI.GetTransCamera(scroll) == ui"),
+              "true true");
     EXPECT_EQ(Run("return ZRUI.GetCameraLayer(ui.transform)"), "8");
     EXPECT_EQ(Run("return ZRUI.GetTransCamera(make('x', make('a_sub_scene')))"), "nothing");
 
@@ -83,8 +88,10 @@ TEST_F(SceneCallsTest, CamerasFindTheSamePlace) {
 }
 
 TEST_F(SceneCallsTest, MaterialsAndLightsTakeTheirValues) {
-    Run("r = add(a, 'MeshRenderer') stone = Material.Create(nil) stone.renderQueue = 3000 r.sharedMaterial = stone\n"
-        "values = '{\"floatValues\":[{\"key\":\"_Glow\",\"value\":0.5},{\"key\":\"renderQueue\",\"value\":2.9}],"
+    Run("r = add(a, 'MeshRenderer') stone = Material.Create(nil) stone.renderQueue = 3000 r.sharedMaterial = "
+        "stone\n"
+        "values = "
+        "'{\"floatValues\":[{\"key\":\"_Glow\",\"value\":0.5},{\"key\":\"renderQueue\",\"value\":2.9}],"
         "\"intValues\":[{\"key\":\"_Mode\",\"value\":3}]}'\n"
         "ZRUI.SetShaderValues(a, values, false) ZRUI.SetShaderValues(a, values, true)");
     EXPECT_EQ(Run("return r.material.renderQueue, stone.renderQueue, r.material:GetFloat('_Glow'), "
@@ -156,7 +163,8 @@ TEST_F(SceneCallsTest, AnimationsTellTheirScreen) {
     controller->parameters = {{" go", 0, true}, {"open_speed", 2, false}};
     Run("chest = add(make('[3]chest', a), 'Animator') w.object.name = '[1]Shop_uiwindow'\n"
         "add(chest.transform, 'ZRAnimatorEvent')\n"
-        "ZRAnimatorEvent.SetAnimCallback(function(key, name, id, from) heard = key .. name .. id .. from.name end)");
+        "ZRAnimatorEvent.SetAnimCallback(function(key, name, id, from) heard = key .. name .. id .. "
+        "from.name end)");
     Find("[3]chest").Owner().Get<engine::Animator>()->SetController(controller);
     EXPECT_EQ(Run("return ZRUI.SetAnimatorTrigger('go ', chest.transform), "
                   "ZRUI.SetAnimatorTrigger('open', chest.transform), "

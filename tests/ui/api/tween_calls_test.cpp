@@ -26,7 +26,8 @@ TEST_F(TweenCallsTest, WhatIsMissingIsToldInItsOwnWordsAndEndsNothing) {
     const Call kCalls[] = {
         {"TweenWidgetAlpha(0, 1, nil, '', 1)", "Widget trans is null"},
         {"TweenPanelAlpha(0, 1, nil)", "TweenPanelAlpha trans null"},
-        {"TweenColorGeneric(nil, Color(0, 0, 0), Color(1, 1, 1), 1, 1)", "TweenProgressBarCover param is null"},
+        {"TweenColorGeneric(nil, Color(0, 0, 0), Color(1, 1, 1), 1, 1)",
+         "TweenProgressBarCover param is null"},
         {"TweenColorGeneric(w, Color(0, 0, 0), Color(1, 1, 1), 1, 1)", "TweenProgressBarCover sp is null"},
         {"TweenColorRecursion(make('x'), Color(0, 0, 0), Color(1, 1, 1), 1, 1)",
          "TweenProgressBarCover widget len is 0"},
