@@ -1,11 +1,10 @@
-#include <boost/graph/adjacency_list.hpp>
-#include <boost/graph/astar_search.hpp>
 #include <chrono>
 #include <cmath>
 #include <memory>
 #include <numbers>
 #include <random>
 
+#include "library_search.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/describe.h"
@@ -25,54 +24,27 @@ namespace {
 
 constexpr int kSide = 200;
 
-// The same steps between the same cells, for the library's search.
-class LibraryGrid {
-  public:
-    using Graph = boost::adjacency_list<boost::vecS, boost::vecS, boost::directedS, boost::no_property,
-                                        boost::property<boost::edge_weight_t, double>>;
+int IndexOf(int x, int y) {
+    return x * kSide + y;
+}
 
-    explicit LibraryGrid(const SpatialAStar& grid)
-        : m_graph(kSide * kSide), m_from(kSide * kSide), m_cost(kSide * kSide) {
-        for (int x = 0; x < kSide; ++x)
-            for (int y = 0; y < kSide; ++y)
-                for (int dx = -1; dx <= 1; ++dx)
-                    for (int dy = -1; dy <= 1; ++dy)
-                        if ((dx || dy) && grid.Contains(x + dx, y + dy) &&
-                            grid.TargetWalkable(x + dx, y + dy))
-                            boost::add_edge(Index(x, y), Index(x + dx, y + dy),
-                                            dx && dy ? std::numbers::sqrt2 : 1.0, m_graph);
-    }
-    static size_t Index(int x, int y) { return static_cast<size_t>(x * kSide + y); }
+double Distance(int from, int to) {
+    return std::hypot(from / kSide - to / kSide, from % kSide - to % kSide);
+}
 
-    double Length(size_t start, size_t end) {
-        struct Arrived {};
-        struct Visitor : boost::default_astar_visitor {
-            explicit Visitor(size_t end) : end(end) {}
-            void examine_vertex(size_t node, const Graph&) const {
-                if (node == end) throw Arrived();
-            }
-            size_t end;
-        };
-        const auto distance = [end](size_t node) {
-            const double x = static_cast<double>(node / kSide) - static_cast<double>(end / kSide);
-            const double y = static_cast<double>(node % kSide) - static_cast<double>(end % kSide);
-            return std::sqrt(x * x + y * y);
-        };
-        try {
-            boost::astar_search(
-                m_graph, start, distance,
-                boost::predecessor_map(m_from.data()).distance_map(m_cost.data()).visitor(Visitor(end)));
-        } catch (Arrived) {
-            return m_cost[end];
-        }
-        return 0;
-    }
-
-  private:
-    Graph m_graph;
-    std::vector<size_t> m_from;
-    std::vector<double> m_cost;
-};
+// The same steps between the same cells.
+bench::LibrarySearch<double> LibraryGrid(const SpatialAStar& grid) {
+    bench::LibrarySearch<double> library(kSide * kSide);
+    for (int x = 0; x < kSide; ++x)
+        for (int y = 0; y < kSide; ++y)
+            for (int dx = -1; dx <= 1; ++dx)
+                for (int dy = -1; dy <= 1; ++dy)
+                    if ((dx || dy) && grid.Contains(x + dx, y + dy) && grid.TargetWalkable(x + dx, y + dy))
+                        library.Connect(static_cast<size_t>(IndexOf(x, y)),
+                                        static_cast<size_t>(IndexOf(x + dx, y + dy)),
+                                        dx && dy ? std::numbers::sqrt2 : 1);
+    return library;
+}
 
 double LengthOf(const SpatialAStar::Path& path) {
     double length = 0;
@@ -87,7 +59,7 @@ void RunPaths() {
     for (int i = 0; i < kSide * kSide; ++i)
         cells.push_back(PathBlockNode{i / kSide, i % kSide, random() % 5 == 0, {}});
     SpatialAStar grid(kSide, kSide, cells);
-    LibraryGrid library(grid);
+    bench::LibrarySearch<double> library = LibraryGrid(grid);
     std::vector<std::pair<int, int>> questions;
     while (questions.size() < 100) {
         const auto start = static_cast<int>(random() % cells.size()),
@@ -109,7 +81,9 @@ void RunPaths() {
         [&] {
             theirs = 0;
             for (const auto& [start, end] : questions)
-                theirs += library.Length(static_cast<size_t>(start), static_cast<size_t>(end));
+                theirs += library.Length(
+                    static_cast<size_t>(start), static_cast<size_t>(end),
+                    [end = end](size_t node) { return Distance(static_cast<int>(node), end); });
         });
     // Its order of open cells costs a little now and then.
     bench::Limit("city.paths length / shortest", 1.001, ours / theirs);

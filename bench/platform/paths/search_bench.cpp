@@ -1,8 +1,7 @@
-#include <boost/graph/adjacency_list.hpp>
-#include <boost/graph/astar_search.hpp>
 #include <random>
 #include <vector>
 
+#include "library_search.h"
 #include "platform/paths/grid_graph.h"
 #include "platform/paths/grid_search.h"
 #include "ratio.h"
@@ -22,51 +21,21 @@ int Octile(int from, int to) {
     return std::max(aside, ahead) * 1000 + std::min(aside, ahead) * 414;
 }
 
-// The same steps between the same nodes, for the library's search.
-class LibraryGrid {
-  public:
-    using Graph = boost::adjacency_list<boost::vecS, boost::vecS, boost::directedS, boost::no_property,
-                                        boost::property<boost::edge_weight_t, int>>;
-
-    explicit LibraryGrid(const engine::GridGraph& grid) : m_graph(kNodes), m_from(kNodes), m_cost(kNodes) {
-        auto free = [&](int x, int z) { return grid.Contains(x, z) && grid.IsWalkable(grid.IndexOf(x, z)); };
-        for (int z = 0; z < kSide; ++z)
-            for (int x = 0; x < kSide; ++x)
-                for (int dz = -1; dz <= 1; ++dz)
-                    for (int dx = -1; dx <= 1; ++dx)
-                        if ((dx || dz) && free(x, z) && free(x + dx, z + dz) && free(x + dx, z) &&
-                            free(x, z + dz))
-                            boost::add_edge(grid.IndexOf(x, z), grid.IndexOf(x + dx, z + dz),
-                                            dx && dz ? 1414 : 1000, m_graph);
-    }
-
-    int Length(Question question) {
-        struct Arrived {};
-        struct Visitor : boost::default_astar_visitor {
-            explicit Visitor(size_t end) : end(end) {}
-            void examine_vertex(size_t node, const Graph&) const {
-                if (node == end) throw Arrived();
-            }
-            size_t end;
-        };
-        try {
-            boost::astar_search(
-                m_graph, static_cast<size_t>(question.start),
-                [&](size_t node) { return Octile(static_cast<int>(node), question.end); },
-                boost::predecessor_map(m_from.data())
-                    .distance_map(m_cost.data())
-                    .visitor(Visitor(static_cast<size_t>(question.end))));
-        } catch (Arrived) {
-            return m_cost[static_cast<size_t>(question.end)];
-        }
-        return 0;
-    }
-
-  private:
-    Graph m_graph;
-    std::vector<size_t> m_from;
-    std::vector<int> m_cost;
-};
+// The same steps between the same nodes.
+bench::LibrarySearch<int> LibraryGrid(const engine::GridGraph& grid) {
+    bench::LibrarySearch<int> library(kNodes);
+    auto free = [&](int x, int z) { return grid.Contains(x, z) && grid.IsWalkable(grid.IndexOf(x, z)); };
+    for (int z = 0; z < kSide; ++z)
+        for (int x = 0; x < kSide; ++x)
+            for (int dz = -1; dz <= 1; ++dz)
+                for (int dx = -1; dx <= 1; ++dx)
+                    if ((dx || dz) && free(x, z) && free(x + dx, z + dz) && free(x + dx, z) &&
+                        free(x, z + dz))
+                        library.Connect(static_cast<size_t>(grid.IndexOf(x, z)),
+                                        static_cast<size_t>(grid.IndexOf(x + dx, z + dz)),
+                                        dx && dz ? 1414 : 1000);
+    return library;
+}
 
 void RunSearches() {
     std::mt19937 random(5);  // NOLINT: the same field each time
@@ -80,7 +49,7 @@ void RunSearches() {
     }
 
     engine::GridSearch search;
-    LibraryGrid library(grid);
+    bench::LibrarySearch<int> library = LibraryGrid(grid);
     int64_t ours = 0, theirs = 0;
     bench::Time(
         "1,000 paths on 100 x 100 nodes / Boost.Graph's A*", 1,
@@ -95,7 +64,9 @@ void RunSearches() {
         [&] {
             theirs = 0;
             for (const Question& question : questions)
-                theirs += library.Length(question);
+                theirs +=
+                    library.Length(static_cast<size_t>(question.start), static_cast<size_t>(question.end),
+                                   [&](size_t node) { return Octile(static_cast<int>(node), question.end); });
         });
     bench::Limit("difference between the lengths of both", 0, static_cast<double>(std::abs(ours - theirs)));
 }
