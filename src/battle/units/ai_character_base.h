@@ -1,24 +1,29 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <queue>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
-#include "battle/units/unit_kinds.h"
-#include "platform/engine/component.h"
+#include "battle/field/field_unit.h"
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
+
+namespace engine {
+class Animator;
+class Seeker;
+}  // namespace engine
 
 namespace game {
 
 class AILerpCustom;
-class AStarMap;
 class AttackPoint;
 class AttackPointMgr;
 class BattleSceneMgr;
 class BloodBar;
-struct Grid;
 struct RTSBattleConfig;
 
 // Whatever takes part in a battle: troops and structures. It holds what the battle controller gives a unit,
@@ -27,16 +32,17 @@ struct RTSBattleConfig;
 // Each kind walks its own states in Update. The tests named Judge... set the new state when they answer true;
 // the hooks of leaving (Post...) and entering (Pre...) a state are run by the caller. Others force a change
 // by PreForceChangeState, SetCurState and the new state's entry hook, in this order, and never on the dead.
-class AICharacterBase : public engine::Component {
+class AICharacterBase : public FieldUnit {
   public:
     using Transform = engine::Transform;
     using SceneObject = engine::SceneObject;
     using Vector3 = engine::Vector3;
     using Action = engine::Function<void()>;
+    using State = EnumAICharacterState;
     template <class T>
     using Ref = engine::Ref<T>;
+    using UnitList = std::vector<Ref<AICharacterBase>>;
 
-    static inline const Vector3 InvalidPos{1000, 1000, 1000};  // as a destination: none
     static constexpr float DelayLoadRuin = 1.0f / 30;
     static constexpr float DelayLoadExplode = 1.0f / 15;
     static constexpr float DelayUpdateAStarMap = 0.1f;
@@ -48,7 +54,7 @@ class AICharacterBase : public engine::Component {
     // What the creator sets before Init.
     int GetID() const { return m_id; }
     void SetID(int id) { m_id = id; }
-    EnumAICharacterType GetCharacterType() const { return m_character_type; }
+    EnumAICharacterType GetCharacterType() const override { return m_character_type; }
     void SetCharacterType(EnumAICharacterType type) { m_character_type = type; }
     EnumCommanderType GetCommanderType() const { return m_commander_type; }
     void SetCommanderType(EnumCommanderType type) { m_commander_type = type; }
@@ -60,7 +66,7 @@ class AICharacterBase : public engine::Component {
     void SetCanBeAttackedTarget(bool can) { m_can_be_attacked_target = can; }
     BattleSceneMgr* GetBattleSceneMgr() const;
     void SetBattleSceneMgr(BattleSceneMgr* mgr);
-    AStarMap* GetAStarMap() const { return m_astar_map.get(); }
+    AStarMap* GetAStarMap() const override { return m_astar_map.get(); }
     void SetAStarMap(std::shared_ptr<AStarMap> map) { m_astar_map = std::move(map); }
 
     int GetMaxHP() const { return m_max_hp; }
@@ -83,7 +89,7 @@ class AICharacterBase : public engine::Component {
     float GetMoveSpeed() const { return m_move_speed; }
     void SetMoveSpeed(float cells_per_second) { m_move_speed = cells_per_second; }
     void SetWalkSpeed(float speed) { m_walk_speed = speed; }
-    int GetAttackRange() const { return m_attack_range; }
+    int GetAttackRange() const override { return m_attack_range; }
     void SetAttackRange(int cells) { m_attack_range = cells; }
     int GetSearchRange() const { return m_search_range; }
     void SetSearchRange(int cells) { m_search_range = cells; }
@@ -95,18 +101,18 @@ class AICharacterBase : public engine::Component {
     void SetExplodeType(int type) { m_explode_type = type; }
     int GetHittedPointRange() const { return m_hitted_point_range; }
     void SetHittedPointRange(int entry) { m_hitted_point_range = entry; }
-    int GetWidth() const { return m_width; }
+    int GetWidth() const override { return m_width; }
     void SetWidth(int cells) { m_width = cells; }
-    int GetHeight() const { return m_height; }
+    int GetHeight() const override { return m_height; }
     void SetHeight(int cells) { m_height = cells; }
     // Attack points always lie one cell apart.
-    float GetAttackPointSparse() const { return 1; }
+    float GetAttackPointSparse() const override { return 1; }
     void SetAttackPointSparse(float) {}
     void SetTroopCounter(std::vector<int> counter) { m_troop_counter = std::move(counter); }
     void SetBuildingCounter(std::vector<int> counter) { m_building_counter = std::move(counter); }
     Vector3 GetRetreatLocation() const { return m_retreat_location; }
     void SetRetreatLocation(Vector3 place) { m_retreat_location = place; }
-    void SetPartolList(std::vector<std::shared_ptr<Grid>> cells) { m_partol_points = std::move(cells); }
+    void SetPartolList(std::vector<Grid*> cells) { m_partol_points = std::move(cells); }
 
     int GameBuildingId = 0;
     bool IsInSignal = false;      // follows the signal flare: keeps its target
@@ -132,10 +138,10 @@ class AICharacterBase : public engine::Component {
     virtual void OnResume() { m_paused = false; }
 
     // States.
-    EnumAICharacterState GetCurState() const { return m_cur_state; }
-    virtual void SetCurState(EnumAICharacterState state);
-    bool IsDead() const { return m_cur_state == EnumAICharacterState::Die; }
-    bool PriorityHigherThanCur(EnumAICharacterState state) const;
+    State GetCurState() const { return m_cur_state; }
+    virtual void SetCurState(State state);
+    bool IsDead() const { return m_cur_state == State::Die; }
+    bool PriorityHigherThanCur(State state) const;
 
     virtual bool JudgeIdleToMove();
     virtual bool JudgeIdleToAttack();
@@ -188,8 +194,11 @@ class AICharacterBase : public engine::Component {
     void SetMoveDistance(float distance);
     Vector3 GetMoveToPos() const { return m_move_to_pos; }
     bool HasForceMoveTarget() const { return !(m_move_to_pos == InvalidPos); }
-    bool IsWalkable(const Grid* cell) const;
+    bool IsWalkable(const Grid* cell) const override;
     Grid* GetNextPartolGrid();
+    Grid* GetNextMoveGrid();
+    // The wall that stands between two places, or none.
+    static Transform* IsWallBlockedInMiddle(const Transform& attack_point, const Transform& defence_point);
     virtual void Move(Action) {}
     virtual void StopMove() {}
     virtual void PathCompleteCallback(const std::vector<Vector3>&) {}
@@ -198,35 +207,35 @@ class AICharacterBase : public engine::Component {
     // The cells it covers. Top is the side of smaller z, right the side of smaller x; cells off the field are
     // none.
     Grid* GetCenterGrid() const;
-    Grid* GetTopRightGrid() const;
-    Grid* GetBottomRightGrid() const;
-    Grid* GetTopLeftGrid() const;
-    Grid* GetBottomLeftGrid() const;
-    Vector3 GetTopRightPosition() const { return CornerPosition(-1, -1); }
-    Vector3 GetBottomRightPosition() const { return CornerPosition(-1, 1); }
-    Vector3 GetTopLeftPosition() const { return CornerPosition(1, -1); }
-    Vector3 GetBottomLeftPosition() const { return CornerPosition(1, 1); }
-    std::vector<std::shared_ptr<Grid>> GetOccupiedGridList() const;
-    std::vector<std::shared_ptr<Grid>> GetOuterGridList() const;  // the border, once around
-    std::vector<std::shared_ptr<Grid>> GetRightGridList() const;
-    std::vector<std::shared_ptr<Grid>> GetTopGridList() const;
-    std::vector<std::shared_ptr<Grid>> GetBottomGridList() const;
-    std::vector<std::shared_ptr<Grid>> GetLeftGridList() const;
+    Grid* GetTopRightGrid() const { return GetFootprint().TopRightGrid(GetAStarMap()); }
+    Grid* GetBottomRightGrid() const { return GetFootprint().BottomRightGrid(GetAStarMap()); }
+    Grid* GetTopLeftGrid() const { return GetFootprint().TopLeftGrid(GetAStarMap()); }
+    Grid* GetBottomLeftGrid() const { return GetFootprint().BottomLeftGrid(GetAStarMap()); }
+    Vector3 GetTopRightPosition() const { return GetFootprint().TopRightPosition(); }
+    Vector3 GetBottomRightPosition() const { return GetFootprint().BottomRightPosition(); }
+    Vector3 GetTopLeftPosition() const { return GetFootprint().TopLeftPosition(); }
+    Vector3 GetBottomLeftPosition() const { return GetFootprint().BottomLeftPosition(); }
+    std::vector<Grid*> GetOccupiedGridList() const;
+    std::vector<Grid*> GetOuterGridList() const { return GetFootprint().OuterGridList(GetAStarMap()); }
+    std::vector<Grid*> GetRightGridList() const;
+    std::vector<Grid*> GetTopGridList() const;
+    std::vector<Grid*> GetBottomGridList() const;
+    std::vector<Grid*> GetLeftGridList() const;
 
     // Attack points: as a target.
     void AddWillAttackMeAI(AICharacterBase* attacker);
     void RemoveWillAttackMeAI(AICharacterBase* attacker);
     bool HasAttackPoint(AICharacterBase* attacker);
-    bool IsNeedReGenerateAttackPoint(int attack_range) const;
+    bool IsNeedReGenerateAttackPoint(int attack_range) const override;
     // As an attacker.
     AttackPoint* GetOccupiedAttackPoint() const { return m_occupied_attack_point; }
     void SetOccupiedAttackPoint(AttackPoint* point);
-    void FreeAttackPoint();
+    void FreeAttackPoint() override;
 
     // Damage.
     int DamageCalculation(const AICharacterBase* target) const;
     float GetCounterCoefficient(const AICharacterBase* target) const;
-    std::vector<Ref<AICharacterBase>> GetRangeTargetList(AICharacterBase* target, int range, Vector3 origin);
+    UnitList GetRangeTargetList(AICharacterBase* target, int range, Vector3 origin) const;
     virtual void OnAttacked(int damage, EnumAttackType attack_type, Transform* hitted_point,
                             Vector3 local_pos, AICharacterBase* attacker);
     virtual void OnHeal(int value);
@@ -234,7 +243,13 @@ class AICharacterBase : public engine::Component {
     virtual Transform* FindNearestHittedPoint(const Transform* attacker) const;
     Vector3 GetRandomHittedPointPosition(int entry) const;
     virtual void ShowBloodBar() {}
+    void HideBloodBar();
     virtual void PlayAttackAnimation() {}
+
+    // The trail behind a projectile.
+    virtual engine::Color GetBulletTailColor(Transform* bullet) const;
+    virtual void ResetBulletTailColor(Transform* bullet, engine::Color color) const;
+    virtual void TweenAlphaBulletTail(Transform* bullet, float alpha, float time, float delay) const;
 
     // Parts of the model. Where the model has no such part, the unit itself.
     Transform* GetSignalPoint() const { return m_signal_point.Get(); }
@@ -251,8 +266,16 @@ class AICharacterBase : public engine::Component {
     void SetAttackTargetInternal(AICharacterBase* target);
     void CheckTargetDie();
     void OnMoveToPosChange();
-    void DefaultMoveEndCallback();
+    void DefaultMoveEndCallback() { SetMoveToPos(InvalidPos); }
     void TargetReachedCallback();
+    // Or the unit itself.
+    Transform* FindPart(std::string_view name, bool inactive = true) const;
+    std::vector<Ref<Transform>> FindParts(std::string_view name) const;
+    // The end of a retreat: the unit leaves the field. False when it isn't on one.
+    bool FinishRetreat();
+
+    // Ends the state that it is in at once and begins to look around again, without destination.
+    void StartAnew();
 
     int m_id = 0;
     EnumAICharacterType m_character_type{};
@@ -262,7 +285,8 @@ class AICharacterBase : public engine::Component {
     bool m_can_be_attacked_target = false;
     Ref<BattleSceneMgr> m_battle_scene_mgr;
     std::shared_ptr<AStarMap> m_astar_map;
-    Ref<AILerpCustom> m_ai_path_custom;
+    Ref<AILerpCustom> m_ai_path_custom;  // none for those that never move
+    Ref<engine::Seeker> m_seeker;
 
     int m_max_hp = 0;
     int m_current_hp = 0;
@@ -291,7 +315,7 @@ class AICharacterBase : public engine::Component {
     std::vector<int> m_troop_counter;
     std::vector<int> m_building_counter;
 
-    EnumAICharacterState m_cur_state = EnumAICharacterState::Idle;
+    State m_cur_state = State::Idle;
     bool m_paused = false;
     bool m_can_update = false;
     int m_search_target_repeat_count = 0;
@@ -309,8 +333,9 @@ class AICharacterBase : public engine::Component {
     float m_move_to_dis = 0;
     Action mMoveEndCallback;
     Vector3 m_retreat_location;
-    std::vector<std::shared_ptr<Grid>> m_partol_points;
+    std::vector<Grid*> m_partol_points;
     int m_cur_partol_point = 0;
+    std::queue<Grid*> m_move_path;
     bool m_reached_gather_point = false;
 
     std::vector<Ref<Transform>> m_gun_muzzle;
@@ -324,12 +349,39 @@ class AICharacterBase : public engine::Component {
     Ref<Transform> m_attack_hit_effect_point;
     Ref<Transform> m_wait_attack_target_hitted_point;
     Ref<BloodBar> m_blood_bar;
+    Ref<engine::Animator> m_animator_ctl;  // of the model that shows now
+
+    static Transform* FindNearest(const std::vector<Ref<Transform>>& points, const Transform* place);
+    // Where on the target this unit aims.
+    Transform* AimPointOf(const AICharacterBase& target) const;
+    void FreeBloodBar();
+
+    static float TurnTime(float angle, float speed) { return speed > 0 ? angle / speed : 0; }
+    float GetAnimatorClipLength(std::string_view clip_name) const;  // the last of that name; 0 without one
+
+    // Where a projectile comes down.
+    struct Impact {
+        Ref<AICharacterBase> target;
+        Ref<Transform> hit_point;
+        Vector3 offset;  // from the hit point
+        Vector3 place;   // in the world
+        EnumAttackType attack_type = EnumAttackType::None;
+    };
+    // Damages the target or, with splash damage, everybody around the place. Tells each of them afterwards,
+    // and whether this was its end.
+    void StrikeAt(const Impact& impact, AICharacterBase* attacker,
+                  const std::function<void(AICharacterBase&, bool)>& struck);
+    // Its tail fades, then it goes back to where effects come from.
+    void RetireBullet(Transform* bullet) const;
+
+    // Sets the new state when the condition of a change holds.
+    bool Change(bool condition, State state);
 
   private:
     // Those who chose this unit since its last late update, by their attack range.
     struct Comers {
         int attack_range;
-        std::vector<Ref<AICharacterBase>> units;
+        UnitList units;
     };
 
     float Hastened(float seconds) const {
@@ -342,9 +394,15 @@ class AICharacterBase : public engine::Component {
     float m_distance_from_compare_point = 0;
     double m_last_check_time = 0;
 
-    Vector3 CornerPosition(int x, int z) const;
-    Grid* CornerGrid(int x, int z) const;
-    void AssignAttackPoint(std::vector<Ref<AICharacterBase>> attackers);
+    std::vector<Grid*> SideGridList(const Grid* corner, int x_step, int y_step, int count) const;
+    void InitPathFollower();
+    void KeepTauntedEffect(Transform* effect);
+    bool FindHasOnAttackedEffect() const;
+    std::string GetOnattackedEffectName(EnumAttackType attack_type) const;
+
+    void RenewMovedRings();
+    void HandOutToComers();
+    void AssignAttackPoint(const UnitList& attackers);
     Vector3 RandomAttackPointPosition(const AttackPoint& point) const;
     bool DropTargetForNearerOne();
     void UpdateAStarMap();

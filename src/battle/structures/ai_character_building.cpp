@@ -1,0 +1,22 @@
+#include "battle/structures/ai_character_building.h"
+
+#include "battle/control/battle_scene_mgr.h"
+#include "platform/engine/scene_object.h"
+#include "ui/api/zrui.h"
+
+namespace game {
+
+void AICharacterBuilding::Init() {
+    RuinableStructure::Init();
+    const BattleSceneMgr* mgr = GetBattleSceneMgr();
+    if (BuildingType == EnumAIBuildingType::Warehouse && mgr &&
+        mgr->GetSceneState() != EnumSceneState::Detect)
+        WarehhouseStopDrop();
+}
+
+void AICharacterBuilding::WarehhouseStopDrop() {
+    const std::string name = "rts_building_" + std::to_string(static_cast<int>(BuildingType)) + "_eff";
+    if (Transform* drop = ZRUI::FindTrans(&GetTransform(), name)) drop->Owner().SetActive(false);
+}
+
+}  // namespace game

@@ -1,0 +1,44 @@
+#include "battle/structures/ai_character_land_mine.h"
+
+#include "battle/control/battle_scene_mgr.h"
+#include "battle/field/battle_util.h"
+#include "battle/show/rts_battle_sound_mgr.h"
+#include "battle/show/rts_effect_mgr.h"
+#include "platform/engine/scene_object.h"
+
+namespace game {
+
+void AICharacterLandMine::Update() {
+    if (m_paused) return;
+    if (m_cur_state == State::Attack || (m_cur_state == State::Idle && JudgeIdleToAttack()))
+        AttackTarget();
+    else if (m_cur_state == State::Idle)
+        SearchTarget();
+}
+
+AICharacterBase* AICharacterLandMine::FindTarget() {
+    static const BattleSceneMgr::TypeSet kOutOfReach{EnumAICharacterType::Plane};
+    BattleSceneMgr* mgr = GetBattleSceneMgr();
+    return mgr ? mgr->FindTarget(*this, kOutOfReach) : nullptr;
+}
+
+void AICharacterLandMine::AttackTarget() {
+    BattleSceneMgr* mgr = GetBattleSceneMgr();
+    if (!mgr) return;
+    RTSBattleSoundMgr::PlayLandmineShotSound();
+    for (const Ref<AICharacterBase>& troop : mgr->FindRangeTargetListLandMine(*this, m_scope_damage_range))
+        if (troop)
+            troop->OnAttacked(DamageCalculation(troop.Get()), EnumAttackType::Cannon,
+                              troop->FindNearestHittedPoint(&GetTransform()), {}, nullptr);
+    SetCurState(State::Die);
+    PreDie(nullptr);
+}
+
+void AICharacterLandMine::Die() {
+    RTSEffectMgr* effects = RTSEffectMgr::Instance();
+    if (effects) effects->GetEffect("explode_landmine", &Owner(), true);
+    CallLater("DieMove", effects ? effects->GetEffectDelay("explode_landmine") : 0,
+              [this] { BattleUtil::SetChildrenActive(false, &GetTransform()); });
+}
+
+}  // namespace game

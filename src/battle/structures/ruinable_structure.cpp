@@ -1,0 +1,54 @@
+#include "battle/structures/ruinable_structure.h"
+
+#include "battle/control/battle_scene_mgr.h"
+#include "battle/data/rts_battle_config.h"
+#include "battle/field/battle_util.h"
+#include "battle/show/battle_notices.h"
+#include "battle/show/rts_effect_mgr.h"
+#include "platform/engine/scene_object.h"
+#include "ui/api/zrui.h"
+
+namespace game {
+
+void RuinableStructure::OnAttacked(int damage, EnumAttackType attack_type, Transform* hitted_point,
+                                   Vector3 local_pos, AICharacterBase* attacker) {
+    AICharacterBase::OnAttacked(damage, attack_type, hitted_point, local_pos, attacker);
+    RTSEffectMgr* effects = RTSEffectMgr::Instance();
+    if (!IsDead() && m_low_health.Begin(*this, Config().low_health_change_percent) && effects)
+        effects->GetEffect("building_fire", &Owner());
+}
+
+void RuinableStructure::Die() {
+    CallLater("LoadRuins", DelayLoadRuin, [this] { LoadRuins(); });
+    CallLater("LoadExplode", DelayLoadExplode, [this] { LoadExplode(); });
+    BattleUtil::SetChildrenActive(false, &GetTransform());
+}
+
+static void PutEffect(std::string_view name, engine::SceneObject* parent, bool for_a_while,
+                      engine::Vector3 place) {
+    RTSEffectMgr* effects = RTSEffectMgr::Instance();
+    if (parent && effects)
+        effects->GetEffect(name, parent, for_a_while,
+                           [place](engine::Transform* effect) { effect->SetPosition(place); });
+}
+
+void RuinableStructure::LoadRuins() {
+    BattleSceneMgr* mgr = GetBattleSceneMgr();
+    Transform* root = mgr ? ZRUI::FindTrans(&mgr->GetTransform(), "damage_root") : nullptr;
+    if (root) PutEffect(RuinsEffect(), &root->Owner(), false, GetTransform().Position());
+}
+
+void RuinableStructure::LoadExplode() {
+    constexpr int kLastBigExplosion = 1;
+    constexpr int kVibrato = 20;
+    constexpr float kShakeTime = 1;
+    BattleSceneMgr* mgr = GetBattleSceneMgr();
+    if (!mgr) return;
+    const Vector3 place = GetTransform().Position();
+    PutEffect("explode_building_" + std::to_string(m_explode_type), mgr->EffectRoot(), true, place);
+    if (m_explode_type > kLastBigExplosion) return;
+    BattleUtil::ShakeCamera(BattleUtil::CameraShakeDefaultStrength, kVibrato, kShakeTime);
+    mgr->NotifyTreeShake(place, Config().tree_shake_time);
+}
+
+}  // namespace game

@@ -1,0 +1,233 @@
+#include "battle/units/ai_character_tank.h"
+
+#include "battle/data/rts_battle_config.h"
+#include "battle/field/ai_lerp_custom.h"
+#include "battle/show/rts_effect_mgr.h"
+#include "battle/units/ai_character_tank_kanone.h"
+#include "battle/units/wreck.h"
+#include "core/logs/debuger.h"
+#include "platform/engine/animator.h"
+#include "platform/engine/scene_object.h"
+#include "ui/api/zrui.h"
+
+namespace game {
+
+void AICharacterTank::Init() {
+    AICharacterTroop::Init();
+    m_need_back_car = m_character_type == EnumAICharacterType::ArmoredVehicle;
+    if (m_ai_path_custom) m_ai_path_custom->rotateWhileMove = m_need_back_car;
+    AddKanone();
+    m_lvdai = FindRenderer(m_normal_model.Get(), "lvdai");
+    m_die_wheel = FindRenderer(m_die_model.Get(), "die_body");
+    m_die_tou = FindRenderer(m_die_model.Get(), "die_head");
+    if (!m_is_attacker) return;
+    SetCurState(State::Gather);
+    PreGather();
+}
+
+void AICharacterTank::AddKanone() {
+    auto* kanone = FindPart("head")->Owner().Add<AICharacterTankKanone>();
+    m_kanone = kanone;
+    kanone->SetID(m_id);
+    kanone->SetTroopCounter(m_troop_counter);
+    kanone->SetBuildingCounter(m_building_counter);
+    kanone->SetIsAttacker(m_is_attacker);
+    kanone->AttackIgnoreWall = AttackIgnoreWall;
+    kanone->Init(m_attack_interval, m_attack_continue_times, m_attack_continue_interval, m_attack_fly_time,
+                 m_atk, m_damage_type, BulletNeedCurve, m_character_type);
+    kanone->SetTankBody(this);
+    kanone->SetGunMuzzle(m_gun_muzzle);
+    kanone->SetBattleSceneMgr(GetBattleSceneMgr());
+}
+
+void AICharacterTank::InitMoveStartAndStopTime() {
+    m_start_time = GetAnimatorClipLength("Start_body");
+    m_stop_time = GetAnimatorClipLength("Stop_body");
+    if (m_character_type != EnumAICharacterType::ArmoredVehicle) return;
+    m_start_time = Config().armored_move_acceleration_time;
+    m_backcar_stop_time =
+        GetAnimatorClipLength("Forward_start_body") + GetAnimatorClipLength("Forward_stop_body");
+}
+
+void AICharacterTank::Update() {
+    if (!m_paused) ActByState();
+}
+
+void AICharacterTank::ActInMove() {
+    if (JudgeMoveToIdle())
+        LeaveMove(false);
+    else if (JudgeMoveToAttack())
+        LeaveMove(true);
+}
+
+// --- The turret follows ---
+
+void AICharacterTank::RestKanone() {
+    if (!m_kanone) return;
+    m_kanone->SetCurState(State::Idle);
+    m_kanone->PlayAttackIdleAnimation();
+}
+
+bool AICharacterTank::JudgeMoveToAttack() {
+    if (m_kanone && HasAttackTarget() && TargetInRange()) m_kanone->SetCurState(State::Attack);
+    return AICharacterTroop::JudgeMoveToAttack();
+}
+
+bool AICharacterTank::JudgeMoveToIdle() {
+    const bool idle = AICharacterTroop::JudgeMoveToIdle();
+    if (m_kanone && m_kanone->GetCurState() == State::Attack && !(HasAttackTarget() && TargetInRange()))
+        RestKanone();
+    return idle;
+}
+
+bool AICharacterTank::JudgeAttackToIdle() {
+    if (!IsHaveMoreNearTargetInAttackState() && HasAttackTarget() && TargetInRange()) return false;
+    SetCurState(State::Idle);
+    RestKanone();
+    return true;
+}
+
+bool AICharacterTank::IsEnterAttackLargeInterval() const {
+    return m_kanone && m_kanone->IsEnterAttackLargeInterval();
+}
+
+void AICharacterTank::SetAttackTarget(AICharacterBase* target) {
+    AICharacterTroop::SetAttackTarget(target);
+    if (m_kanone) m_kanone->SetAttackTarget(target);
+}
+
+void AICharacterTank::SetCurState(State state) {
+    AICharacterTroop::SetCurState(state);
+    const bool rests =
+        state == State::Idle || state == State::Retreat || state == State::Stop || state == State::Win;
+    if (m_kanone && rests) m_kanone->SetCurState(State::Idle);
+}
+
+void AICharacterTank::SetAttackSpeedBuff(int buff) {
+    AICharacterTroop::SetAttackSpeedBuff(buff);
+    if (m_kanone) m_kanone->SetAttackSpeedBuff(buff);
+}
+
+void AICharacterTank::OnPaused() {
+    AICharacterTroop::OnPaused();
+    if (m_kanone) m_kanone->OnPaused();
+}
+
+void AICharacterTank::OnResume() {
+    AICharacterTroop::OnResume();
+    if (m_kanone) m_kanone->OnResume();
+}
+
+void AICharacterTank::PreAttack() {
+    if (m_kanone) m_kanone->SetCurState(State::Attack);
+}
+
+void AICharacterTank::PostAttack() {
+    if (m_kanone) m_kanone->PostAttack();
+}
+
+// --- On the way ---
+
+void AICharacterTank::SetTrackSpeed(float speed) {
+    if (engine::Material* tracks = MaterialOf(m_lvdai)) tracks->Set("_speed", speed);
+}
+
+void AICharacterTank::PreMove() {
+    AICharacterTroop::PreMove();
+    SetTrackSpeed(Config().tank_track_speed);
+    if (!m_kanone) return;
+    m_kanone->StayRotation();
+    CallLater("CancelKanoneStayRotation", Config().tank_armored_stay_rotation_time, [this] {
+        if (m_kanone) m_kanone->CancelStayRotation();
+    });
+}
+
+void AICharacterTank::PostMove() {
+    AICharacterTroop::PostMove();
+    SetTrackSpeed(0);
+    CancelCalls("CancelKanoneStayRotation");
+    if (m_kanone) m_kanone->CancelStayRotation();
+}
+
+void AICharacterTank::PreGather() {
+    constexpr float kNearEnough = 20;
+    SetTrackSpeed(Config().tank_track_speed);
+    GoToMeetingPoint(kNearEnough);
+}
+
+// --- Look ---
+
+void AICharacterTank::PreIdle() {
+    SetCurState(State::Idle);
+    if (!std::exchange(m_not_play_idle_action_trigger, false)) SetAnimationState("Idle_body", 0);
+}
+
+void AICharacterTank::PreStop() {
+    SetAnimationState("Idle_body", 0);
+    if (m_kanone) m_kanone->PlayAttackIdleAnimation();
+}
+
+void AICharacterTank::PlayStartAnimation() {
+    SetAnimationState("Start_body", 0);
+    if (m_kanone) m_kanone->PlayStartAnimation();
+}
+
+void AICharacterTank::PlayStopAnimation() {
+    SetAnimationState("Stop_body", 0);
+    if (m_kanone) m_kanone->PlayStopAnimation();
+}
+
+void AICharacterTank::PlayMoveAnimation() {
+    if (m_character_type == EnumAICharacterType::Tank)
+        SetAnimationState("Move_body", 0);
+    else if (m_animator_ctl)
+        m_animator_ctl->SetTrigger("start_end");
+    if (m_kanone) m_kanone->PlayMoveAnimation();
+}
+
+void AICharacterTank::PlayBackCarStartAnimation() {
+    SetAnimationState("Backcar_start_body", 0);
+    if (m_kanone) m_kanone->PlayBackCarStartAnimation();
+}
+
+void AICharacterTank::PlayBackCarMoveAnimation() {
+    if (m_animator_ctl) {
+        m_animator_ctl->SetTrigger("start_end");
+        m_animator_ctl->SetFloat("speed", -1);
+    } else {
+        Debuger::LogError("m_animator_ctl null!!!");
+    }
+    if (m_kanone) m_kanone->PlayBackCarMoveAnimation();
+}
+
+void AICharacterTank::StopBackCarAnimation() {
+    if (m_animator_ctl)
+        m_animator_ctl->SetFloat("speed", 1);
+    else
+        Debuger::LogError("m_animator_ctl null !!!");
+    CancelCalls("PlayBackCarMoveAnimation");
+}
+
+void AICharacterTank::PlayBackCarStopAnimation() {
+    SetAnimationState("Backcar_stop_body", 0);
+    if (m_kanone) m_kanone->PlayBackCarStopAnimation();
+}
+
+void AICharacterTank::OnAttacked(int damage, EnumAttackType attack_type, Transform* hitted_point,
+                                 Vector3 local_pos, AICharacterBase* attacker) {
+    AICharacterTroop::OnAttacked(damage, attack_type, hitted_point, local_pos, attacker);
+    m_low_health.Begin(*this, Config().low_health_change_percent);
+}
+
+void AICharacterTank::Die() {
+    if (RTSEffectMgr* effects = RTSEffectMgr::Instance())
+        effects->GetEffect("explode_troop_2", &Owner(), true);
+    AICharacterTroop::Die();
+}
+
+void AICharacterTank::DieMove() {
+    SinkWreck(m_die_model.Get(), GetTransform().Position(), {m_die_wheel, m_die_tou},
+              Config().tank_die_shadow_disappear_speed);
+}
+
+}  // namespace game

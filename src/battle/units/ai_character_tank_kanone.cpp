@@ -1,0 +1,112 @@
+#include "battle/units/ai_character_tank_kanone.h"
+
+#include <algorithm>
+
+#include "battle/data/rts_battle_config.h"
+#include "battle/field/battle_util.h"
+#include "battle/units/ai_character_tank.h"
+#include "platform/engine/animator.h"
+#include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
+
+namespace game {
+
+using engine::Quaternion;
+
+static constexpr float kRotateEndPrecison = 0.1f;  // degrees
+
+void AICharacterTankKanone::Init(float attack_interval, int continue_times, float continue_interval,
+                                 float fly_time, int atk, EnumDamageType damage_type, bool need_curve,
+                                 EnumAICharacterType type) {
+    m_attack_interval = attack_interval;
+    m_attack_continue_times = continue_times;
+    m_attack_continue_interval = continue_interval;
+    m_attack_fly_time = fly_time;
+    m_atk = atk;
+    m_damage_type = damage_type;
+    BulletNeedCurve = need_curve;
+    m_character_type = type;
+    m_animator_ctl = Owner().Get<engine::Animator>();
+    m_attack_clip_length = GetAnimatorClipLength("Attack_head");
+}
+
+void AICharacterTankKanone::SetCurState(State state) {
+    if (state == m_cur_state) return;
+    PreForceChangeState();
+    if (state == State::Stop) PreStop();
+    if (state == State::Attack) PreAttack();
+    if (state == State::Idle) PreIdle();
+    AICharacterTroop::SetCurState(state);
+}
+
+void AICharacterTankKanone::Update() {
+    if (m_paused) return;
+    if (m_cur_state == State::Attack) AttackTarget();
+    if (m_cur_state == State::Idle) KanoneIdle();
+}
+
+void AICharacterTankKanone::KanoneIdle() {
+    if (m_is_stay_rotation) {
+        GetTransform().SetRotation(m_stay_rotation);
+    } else if (m_attack_target) {
+        UpdateWaitAttackingTargetHittedPoint();
+        Rotate(m_wait_attack_target_hitted_point->Position());
+    } else if (m_tank) {
+        const Quaternion ahead = m_tank->GetTransform().Rotation();
+        Rotate(ahead, Quaternion::Angle(GetTransform().Rotation(), ahead));
+    }
+}
+
+void AICharacterTankKanone::AttackTarget() {
+    if (m_is_stay_rotation) return GetTransform().SetRotation(m_stay_rotation);
+    if (!m_attack_target) return;
+    UpdateWaitAttackingTargetHittedPoint();
+    const Vector3 aim = m_wait_attack_target_hitted_point->Position();
+    if (AngleTo(aim) < kRotateEndPrecison)
+        AICharacterTroop::AttackTarget();
+    else
+        Rotate(aim);
+}
+
+void AICharacterTankKanone::UpdateWaitAttackingTargetHittedPoint() {
+    constexpr int kInterval = 3;  // frames
+    if (!m_wait_attack_target_hitted_point || engine::Time::FrameCount() % kInterval == 0)
+        m_wait_attack_target_hitted_point = AimPointOf(*m_attack_target);
+}
+
+float AICharacterTankKanone::AngleTo(Vector3 place) const {
+    return Vector3::Angle(BattleUtil::IgnoreY(place - GetTransform().Position()), GetTransform().Forward());
+}
+
+void AICharacterTankKanone::Rotate(Vector3 target) {
+    const Vector3 way = BattleUtil::IgnoreY(target - GetTransform().Position());
+    Rotate(Quaternion::LookRotation(way), AngleTo(target));
+}
+
+void AICharacterTankKanone::Rotate(Quaternion goal, float angle) {
+    if (angle < kRotateEndPrecison) return;
+    const float part = Config().GetTroopRotateSpeed(m_character_type) * engine::Time::Delta() / angle;
+    GetTransform().SetRotation(Quaternion::Lerp(GetTransform().Rotation(), goal, std::min(1.0f, part)));
+}
+
+void AICharacterTankKanone::StayRotation() {
+    m_is_stay_rotation = true;
+    m_stay_rotation = GetTransform().Rotation();
+}
+
+void AICharacterTankKanone::PlayUnlessAttacking(std::string_view state) {
+    if (m_cur_state != State::Attack) SetAnimationState(state, 0);
+}
+
+void AICharacterTankKanone::PlayMoveAnimation() {
+    if (m_character_type == EnumAICharacterType::Tank)
+        PlayUnlessAttacking("Move_head");
+    else
+        PlayBackCarMoveAnimation();
+}
+
+void AICharacterTankKanone::PlayBackCarMoveAnimation() {
+    if (m_cur_state != State::Attack && m_animator_ctl) m_animator_ctl->SetTrigger("start_end");
+}
+
+}  // namespace game

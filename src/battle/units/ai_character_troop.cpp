@@ -1,0 +1,383 @@
+#include "battle/units/ai_character_troop.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/control/battle_scene_mgr.h"
+#include "battle/data/rts_battle_config.h"
+#include "battle/field/ai_lerp_custom.h"
+#include "battle/field/astar_map.h"
+#include "battle/field/battle_util.h"
+#include "battle/field/curve_movers.h"
+#include "battle/skills/troop_shield.h"
+#include "platform/engine/animator.h"
+#include "platform/engine/collider.h"
+#include "platform/engine/rigid_body.h"
+#include "platform/engine/scene.h"
+#include "platform/system/random.h"
+#include "platform/tween/tween.h"
+#include "resources/res_mgr.h"
+#include "ui/api/zrui.h"
+
+namespace game {
+
+using engine::Quaternion;
+using engine::Random;
+using engine::Tween;
+
+AICharacterTroop::AICharacterTroop() = default;
+AICharacterTroop::~AICharacterTroop() = default;
+
+void AICharacterTroop::Init() {
+    constexpr int kLayer = 11;
+    AICharacterBase::Init();
+    Transform& own = GetTransform();
+    ZRUI::SetLayer(kLayer, &own);
+
+    if (Transform* skin = ZRUI::FindTrans(&own, "skin", false)) {
+        m_normal_model = &skin->Owner();
+        m_normal_model->SetActive(true);
+        m_animator_ctl = m_normal_model->Get<engine::Animator>();
+    }
+    if (Transform* die = ZRUI::FindTrans(&own, "die")) {
+        m_die_model = &die->Owner();
+        m_die_model->SetActive(false);
+    }
+    InitMoveStartAndStopTime();
+    m_stomach_trans = FindPart("chest");
+    m_attack_clip_length = GetAnimatorClipLength("attack");
+    InitPhysics();
+    m_attack_effect_point = FindPart("attack", false);
+    m_attack_hit_effect_point = FindPart("hit", false);
+    LoadEffect("attack_", &AICharacterTroop::m_attack_effect);
+    LoadEffect("hit_", &AICharacterTroop::m_attack_hit_effect);
+}
+
+void AICharacterTroop::InitMoveStartAndStopTime() {
+    m_start_time = m_stop_time = 0;
+}
+
+void AICharacterTroop::LoadEffect(std::string_view kind, ShownEffect AICharacterTroop::*effect) {
+    BattleSceneMgr* mgr = GetBattleSceneMgr();
+    if (!mgr || !mgr->EffectRoot()) return;
+    const std::string path = "UI/Scene/RTSBattle/effects/" + std::string(kind) + std::to_string(m_troop_id);
+    ResMgr::LoadAsset(
+        "RTSBattleEffect", path,
+        [self = Ref<AICharacterTroop>(this), effect](engine::Value, Transform* loaded) {
+            loaded->Owner().SetActive(false);
+            if (self) (self.Get()->*effect).effect = loaded;
+        },
+        {}, mgr->EffectRoot());
+}
+
+void AICharacterTroop::StartUpdate() {
+    constexpr float kLongestWait = 0.5f;
+    Run(DelayCallFunc(Random::Range(0.0f, kLongestWait), [this] { m_can_update = true; }));
+}
+
+engine::Step AICharacterTroop::DelayCallFunc(float delay_time, Action call_back) {
+    co_await engine::Seconds{delay_time};
+    call_back();
+}
+
+float AICharacterTroop::RandomShare() {
+    return Random::Range(0.0f, 1.0f);
+}
+
+float AICharacterTroop::RandomTime() const {
+    return Random::Range(Config().troop_start_floor_limit, Config().troop_start_upper_limit);
+}
+
+void AICharacterTroop::SetAttackTarget(AICharacterBase* target) {
+    AICharacterBase::SetAttackTarget(target);
+    if (target && BattleUtil::IsTroopType(m_character_type)) target->AddWillAttackMeAI(this);
+}
+
+void AICharacterTroop::Rotate(Vector3 target) {
+    Transform& own = GetTransform();
+    const Quaternion wanted =
+        Quaternion::LookRotation(BattleUtil::IgnoreY(target - own.Position()), own.Up());
+    own.SetRotation(Quaternion::Lerp(own.Rotation(), wanted, Config().GetTroopRotateSpeed(m_character_type)));
+}
+
+// --- Ways ---
+
+void AICharacterTroop::Move(Action end_callback) {
+    mMoveEndCallback = std::move(end_callback);
+    m_cur_move_mode = m_cur_state == State::Gather ? EnumMoveMode::Straight : EnumMoveMode::Curve;
+    if (m_cur_move_mode == EnumMoveMode::Straight) {
+        MoveStraight();
+        return;
+    }
+    if (m_backcar_curve_comp) RemoveBackCar();
+    if (!m_ai_path_custom) return;  // without speed it stays where it is
+    m_ai_path_custom->destination = m_move_to_pos;
+    m_ai_path_custom->pathCompleteCallback = [self = Ref<AICharacterTroop>(this)](const auto& path) {
+        if (self) self->PathCompleteCallback(path);
+    };
+    m_ai_path_custom->SearchPath();
+}
+
+// Turns first, then goes.
+void AICharacterTroop::MoveStraight() {
+    constexpr float kTurnFactor = 40;
+    if (m_move_speed <= 0) return;
+    Transform& own = GetTransform();
+    const Vector3 way = m_move_to_pos - own.Position();
+    const float speed = Config().GetMoveRotateSpeed(m_character_type) * kTurnFactor;
+    Tween::Rotate(&own, Quaternion::LookRotation(way), TurnTime(Vector3::Angle(own.Forward(), way), speed))
+        .SetEase(engine::Ease::Linear)
+        .OnComplete([self = Ref<AICharacterTroop>(this), length = way.Length()] {
+            if (self) self->MoveStraightOn(length);
+        });
+}
+
+void AICharacterTroop::MoveStraightOn(float length) {
+    OnAccelerateStart();
+    Tween::Move(&GetTransform(), m_move_to_pos, length / (m_move_speed * AStarMap::GridUnit))
+        .SetEase(engine::Ease::Linear)
+        .OnUpdate(Action(this, &AICharacterTroop::CheckStraightArrival));
+}
+
+void AICharacterTroop::CheckStraightArrival() {
+    const float left = BattleUtil::GetSqrDistance(m_move_to_pos, GetTransform().Position());
+    if (left > m_move_to_dis * m_move_to_dis) return;
+    Tween::Kill(&GetTransform());
+    if (m_cur_state == State::Gather) m_reached_gather_point = true;
+    TargetReachedCallback();
+}
+
+void AICharacterTroop::PathCompleteCallback(const std::vector<Vector3>& path) {
+    if (path.size() < 2 || !m_ai_path_custom) return;
+    const Vector3 way = path[1] - GetTransform().Position();
+    if (!m_need_back_car || !TryBackCar(way)) m_ai_path_custom->SetCanMove(true);
+}
+
+// A vehicle that would have to turn far backs up in a curve instead. False when it need not, or has no room.
+bool AICharacterTroop::TryBackCar(Vector3 way) {
+    constexpr float kSideStep = 2;
+    constexpr int kPrecision = 60;
+    const RTSBattleConfig& config = Config();
+    const Vector3 from = GetTransform().Position();
+    const Vector3 forward = GetTransform().Forward();
+    const float angle = Vector3::Angle(forward, way);
+    const float least = config.armord_back_car_angle;
+    if (angle < least) return false;
+
+    const float side = Vector3::Cross(forward, way).y >= 0 ? 90.0f : -90.0f;
+    const Vector3 corner = from + (Quaternion::AngleAxis(side, Vector3::Up()) * way).Normalized() * kSideStep;
+    const float part = least < 180 ? engine::Clamp01((angle - least) / (180 - least)) : 1;
+    const float length =
+        std::lerp(config.armord_back_car_min_distance, config.armord_back_car_max_distance, part);
+    const Vector3 to = corner - way.Normalized() * length;
+    const Vector3 middle = ((from + to) / 2 + corner) / 2;
+
+    auto* curve = Owner().Add<RTSBackCarCurveComponent>();
+    curve->Init(from, to, middle,
+                {m_move_speed * AStarMap::GridUnit, config.GetMoveAccelerationTime(m_character_type),
+                 config.GetSlowDownPercentDistance(m_character_type)},
+                config.GetMoveRotateSpeed(m_character_type), kPrecision);
+    curve->RotationInverse = true;
+    if (!IsPathValid(curve->GetPointList())) {
+        engine::Scene::DestroyNow(curve);
+        return false;
+    }
+    m_backcar_curve_comp = curve;
+    m_ai_path_custom->SetCanMove(false);
+    PlayBackCarStartAnimation();
+    CallLater("PlayBackCarMoveAnimation", m_start_time, [this] { PlayBackCarMoveAnimation(); });
+    curve->FinishAction = Action(this, &AICharacterTroop::FinishBackCar);
+    return true;
+}
+
+void AICharacterTroop::FinishBackCar() {
+    StopBackCarAnimation();
+    PlayBackCarStopAnimation();
+    CallLater("EndBackCarAndRepath", m_backcar_stop_time, [this] {
+        EndBackCar();
+        if (m_ai_path_custom) m_ai_path_custom->SearchPath();
+    });
+}
+
+void AICharacterTroop::EndBackCar() {
+    if (m_backcar_curve_comp) engine::Scene::DestroyNow(m_backcar_curve_comp.Get());
+    if (m_ai_path_custom) m_ai_path_custom->Teleport(GetTransform().Position(), true);
+}
+
+void AICharacterTroop::RemoveBackCar() {
+    StopBackCarAnimation();
+    CancelCalls("EndBackCarAndRepath");
+    EndBackCar();
+}
+
+bool AICharacterTroop::MayStandOn(Vector3 place) const {
+    const Grid* cell = m_astar_map ? m_astar_map->GetGridByPosition(place) : nullptr;
+    return !cell || IsWalkable(cell);
+}
+
+bool AICharacterTroop::IsPathValid(const std::vector<Vector3>& points) const {
+    return std::all_of(points.begin(), points.end(), [this](Vector3 point) { return MayStandOn(point); });
+}
+
+bool AICharacterTroop::CanMoveStraight(Vector3 start, Vector3 dest) const {
+    const Vector3 way = dest - start;
+    const int steps = static_cast<int>(way.Length() / AStarMap::GridUnit);
+    for (int i = 0; i <= steps; ++i)
+        if (!MayStandOn(start + way.Normalized() * (static_cast<float>(i) * AStarMap::GridUnit)))
+            return false;
+    return true;
+}
+
+EnumMoveMode AICharacterTroop::CalculateMoveMode(Vector3 start, Vector3 dest) const {
+    return CanMoveStraight(start, dest) ? EnumMoveMode::Straight : EnumMoveMode::Curve;
+}
+
+void AICharacterTroop::StopMove() {
+    if (m_cur_move_mode == EnumMoveMode::Straight) {
+        Tween::Kill(&GetTransform());
+    } else {
+        if (m_ai_path_custom) {
+            m_ai_path_custom->SetCanMove(false);
+            m_ai_path_custom->destination = AILerpCustom::kNoDestination;
+            m_ai_path_custom->pathCompleteCallback = nullptr;  // a path that is still to come starts nothing
+        }
+        if (m_backcar_curve_comp) RemoveBackCar();
+    }
+    CancelCalls("PlayMoveAnimation");
+    PlayStopAnimation();
+}
+
+void AICharacterTroop::OnAccelerateStart() {
+    PlayStartAnimation();
+    PlayMoveAnimationLater(m_start_time);
+}
+
+void AICharacterTroop::PlayMoveAnimationLater(float delay) {
+    CallLater("PlayMoveAnimation", delay, [this] { PlayMoveAnimation(); });
+}
+
+void AICharacterTroop::GoToMeetingPoint(float near_enough) {
+    SetMoveToPos(MeetingPoint);
+    SetMoveDistance(near_enough);
+    Move(Action(this, &AICharacterTroop::DefaultMoveEndCallback));
+}
+
+// --- States ---
+
+void AICharacterTroop::ActByState() {
+    switch (m_cur_state) {
+        case State::Idle:
+            if (JudgeIdleToMove()) return PreMove();
+            if (JudgeIdleToAttack()) return PreAttack();
+            if (JudgeIdleToPatrol()) return BeforePatrolDelay();
+            return SearchTarget();
+        case State::Gather:
+            if (!JudgeGatherToIdle()) return Gather();
+            PostGather();
+            return PreIdle();
+        case State::Patrol:
+            return JudgePartolToIdle() ? LeavePatrol() : Patrol();
+        case State::Move:
+            return ActInMove();
+        case State::Attack:
+            if (!JudgeAttackToIdle()) return AttackTarget();
+            PostAttack();
+            return AfterAttackDelay();
+        case State::Retreat:
+            return Retreat();
+        case State::Win:
+            return Win();
+        case State::Stop:
+        case State::Die:
+            return;
+    }
+}
+
+void AICharacterTroop::ActInMove() {
+    if (JudgeMoveToAttack()) return LeaveMove(true);
+    if (JudgeMoveToIdle()) return LeaveMove(false);
+    MoveToPos();
+}
+
+void AICharacterTroop::LeaveMove(bool to_attack) {
+    PostMove();
+    to_attack ? PreAttack() : PreIdle();
+}
+
+void AICharacterTroop::LeavePatrol() {
+    PostPatrol();
+    PreIdle();
+}
+
+void AICharacterTroop::PreIdle() {
+    SetCurState(State::Idle);
+    if (!std::exchange(m_not_play_idle_action_trigger, false)) SetAnimationState("idle", 0);
+}
+
+void AICharacterTroop::PreMove() {
+    SetWholeBodyKinematic(true);
+    Move(Action(this, &AICharacterTroop::DefaultMoveEndCallback));
+}
+
+void AICharacterTroop::PostMove() {
+    SetWholeBodyKinematic(false);
+    StopMove();
+    SetMoveToPos(InvalidPos);
+}
+
+void AICharacterTroop::BeforePatrolDelay() {
+    SetCurState(State::Stop);
+    CallLater("PrePatrol", RandomShare(), [this] { PrePatrol(); });
+}
+
+void AICharacterTroop::AfterAttackDelay() {
+    SetCurState(State::Stop);
+    PlayAttackIdleAnimation();
+    CallLater("PreIdle", RandomTime(), [this] { PreIdle(); });
+}
+
+void AICharacterTroop::PostAttackerStop() {
+    CancelCalls("PreIdle");
+    CancelCalls("PrePatrol");
+}
+
+bool AICharacterTroop::JudgeGatherToIdle() {
+    return Change(m_reached_gather_point, State::Idle);
+}
+
+void AICharacterTroop::PreForceChangeState() {
+    switch (m_cur_state) {
+        case State::Idle:
+            return PostIdle();
+        case State::Gather:
+            return PostGather();
+        case State::Patrol:
+            return PostPatrol();
+        case State::Move:
+            return PostMove();
+        case State::Attack:
+            return PostAttack();
+        case State::Retreat:
+            return PostRetreat();
+        case State::Stop:
+            return PostAttackerStop();
+        case State::Win:
+        case State::Die:
+            return;
+    }
+}
+
+std::string AICharacterTroop::ChooseAttackState(float squat_share) const {
+    if (!m_attack_target || m_attack_target->GetCharacterType() != EnumAICharacterType::Tower) return "stand";
+    return RandomShare() < squat_share ? "squat" : "down";
+}
+
+void AICharacterTroop::PlayMoveAnimation() {
+    if (m_animator_ctl) SetAnimationState("run", RandomShare());
+}
+
+void AICharacterTroop::SetAnimationState(std::string_view state, float normalized_time) {
+    if (m_animator_ctl) m_animator_ctl->Play(state, 0, normalized_time);
+}
+
+}  // namespace game

@@ -1,0 +1,343 @@
+// How troops fight and fall: see AICharacterTroop.
+
+#include <algorithm>
+#include <cctype>
+
+#include "battle/control/battle_scene_mgr.h"
+#include "battle/data/rts_battle_config.h"
+#include "battle/field/astar_map.h"
+#include "battle/field/battle_util.h"
+#include "battle/show/blood_bar.h"
+#include "battle/show/rts_battle_sound_mgr.h"
+#include "battle/show/rts_effect_mgr.h"
+#include "battle/skills/troop_shield.h"
+#include "battle/units/ai_character_troop.h"
+#include "platform/engine/animator.h"
+#include "platform/engine/collider.h"
+#include "platform/engine/loop.h"
+#include "platform/engine/rigid_body.h"
+#include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
+#include "platform/system/random.h"
+#include "platform/tween/tween.h"
+#include "ui/api/zrui.h"
+
+namespace game {
+
+using engine::Quaternion;
+using engine::Time;
+using engine::Tween;
+
+EnumAttackType AICharacterTroop::GetTroopAttackType(EnumAICharacterType type) {
+    switch (type) {
+        case EnumAICharacterType::Tank:
+        case EnumAICharacterType::Plane:
+        case EnumAICharacterType::Rocket:
+        case EnumAICharacterType::ArmoredVehicle:
+            return EnumAttackType::Cannon;
+        default:
+            return EnumAttackType::Bullet;
+    }
+}
+
+// --- Attack ---
+
+void AICharacterTroop::PreAttack() {
+    m_enter_attack_big_interval = false;
+    const AICharacterBase* target = GetAttackTarget();
+    if (!target) return;
+    m_wait_attack_target_hitted_point = AimPointOf(*target);
+    PlayAttackIdleAnimation();
+    TinyAdjustPosition(Action(this, &AICharacterTroop::TurnToTarget));
+}
+
+void AICharacterTroop::TurnToTarget() {
+    if (!m_wait_attack_target_hitted_point) return;
+    Transform& own = GetTransform();
+    const Vector3 way = BattleUtil::IgnoreY(m_wait_attack_target_hitted_point->Position() - own.Position());
+    const float angle = Vector3::Angle(BattleUtil::IgnoreY(own.Forward()), way);
+    Tween::Rotate(&own, Quaternion::LookRotation(way, own.Up()),
+                  TurnTime(angle, Config().GetTroopRotateSpeed(m_character_type)))
+        .OnComplete(Action(this, &AICharacterTroop::AfterTurn));
+}
+
+void AICharacterTroop::AfterTurn() {
+    m_can_attack = true;
+    PlayAttackAnimation();
+}
+
+void AICharacterTroop::AttackTarget() {
+    CheckAttackRotate();
+    if (!m_can_attack || Time::Now() < m_attack_next_time || !m_attack_target) return;
+
+    ++m_cur_attack_times;
+    m_attack_next_time = Time::Now() + static_cast<double>(TotalAttackInterval());
+    m_enter_attack_big_interval = true;
+    const Strike strike = NewStrike(m_wait_attack_target_hitted_point.Get());
+    PlayAttackAnimation();
+    m_is_during_attack_anim = true;
+    Run(DelayCallFunc(m_attack_clip_length, [this] { m_is_during_attack_anim = false; }));
+    if (m_commander_type != EnumCommanderType::Ranger) ShowEffect(m_attack_effect, &GetTransform());
+    Run(DelayCallFunc(m_attack_delay_time, [this, strike] { Shoot(strike); }));
+}
+
+// Corrects the facing about once a second.
+void AICharacterTroop::CheckAttackRotate() {
+    if (!m_attack_target || Time::FrameCount() % std::max(1, engine::Loop::TargetFrameRate()) != 0) return;
+    Transform& own = GetTransform();
+    const Vector3 way = BattleUtil::IgnoreY(m_attack_target->GetTransform().Position() - own.Position());
+    if (way.SquaredLength() > 0) own.SetRotation(Quaternion::LookRotation(way));
+}
+
+AICharacterTroop::Strike AICharacterTroop::NewStrike(Transform* hit_point) const {
+    return {hit_point, m_attack_target, GetRandomHittedPointPosition(m_attack_target->GetHittedPointRange())};
+}
+
+void AICharacterTroop::Shoot(const Strike& strike) {
+    constexpr float kFlySpeed = 20 * AStarMap::GridUnit;
+    RTSBattleSoundMgr::PlayTroopAttackSound(m_troop_id, m_is_attacker, m_id,
+                                            EnumRTSBattleAttackSoundType::Shot);
+    if (!m_attack_effect.effect || m_commander_type != EnumCommanderType::Ranger) {
+        Land(strike, GetTroopAttackType(m_character_type));
+        return;
+    }
+    Transform& projectile = *m_attack_effect.effect;
+    projectile.SetPosition(m_attack_effect_point ? m_attack_effect_point->Position()
+                                                 : GetTransform().Position());
+    projectile.Owner().SetActive(true);
+    Run(AttackEffectFly(strike.target, kFlySpeed, [this, strike] {
+        if (m_attack_effect.effect) m_attack_effect.effect->Owner().SetActive(false);
+        Land(strike, GetTroopAttackType(m_character_type));
+    }));
+}
+
+engine::Step AICharacterTroop::AttackEffectFly(Ref<AICharacterBase> target, float fly_speed,
+                                               Action call_back) {
+    constexpr float kReach = 0.5f * AStarMap::GridUnit;
+    const auto flying = [&] { return m_attack_effect.effect && target && target->GetAttackHitEffectPoint(); };
+    if (flying()) m_attack_effect.effect->LookAt(target->GetAttackHitEffectPoint()->Position());
+    while (flying()) {
+        Transform& effect = *m_attack_effect.effect;
+        const Vector3 goal = target->GetAttackHitEffectPoint()->Position();
+        if (BattleUtil::GetSqrDistance(effect.Position(), goal) < kReach * kReach) break;
+        // A long frame must not carry it past its goal, or it would fly to and fro.
+        effect.SetPosition(Vector3::MoveTowards(effect.Position(), goal, fly_speed * Time::Delta()));
+        co_await engine::EndOfFrame{};
+    }
+    call_back();
+}
+
+void AICharacterTroop::Land(const Strike& strike, EnumAttackType attack_type) {
+    if (!strike.target) return;
+    AICharacterBase& target = *strike.target;
+    Transform* hit_point = strike.hit_point ? strike.hit_point.Get() : &target.GetTransform();
+    target.OnAttacked(DamageCalculation(&target), attack_type, hit_point, strike.offset, this);
+    if (!strike.target) return;
+    ShowEffect(m_attack_hit_effect, target.GetAttackHitEffectPoint());
+    BeCounterAttack(&target);
+}
+
+void AICharacterTroop::ShowEffect(ShownEffect& shown, Transform* parent) {
+    constexpr float kShownTime = 2;
+    BattleSceneMgr* mgr = GetBattleSceneMgr();
+    if (!shown.effect || !parent || !mgr) return;
+    Transform& effect = *shown.effect;
+    // Still shown from the last time: it begins anew.
+    if (mgr->StopHideEffectCo(shown.hide_ticket)) effect.Owner().SetActive(false);
+    effect.SetParent(parent);
+    effect.SetLocalPosition({});
+    effect.SetLocalRotation({});
+    effect.Owner().SetActive(true);
+    shown.hide_ticket = mgr->DelayHideEffect(effect, kShownTime);
+}
+
+void AICharacterTroop::BulletFlyFinish(Transform* hitted_point, AICharacterBase* target, int order,
+                                       SceneObject* bullet, Vector3 local_pos, Vector3 to_position) {
+    if (order == 0)
+        RTSBattleSoundMgr::PlayTroopAttackSound(m_troop_id, m_is_attacker, m_id,
+                                                EnumRTSBattleAttackSoundType::Hit);
+    RetireBullet(bullet ? &bullet->GetTransform() : nullptr);
+    StrikeAt({target, hitted_point, local_pos, to_position, GetTroopAttackType(m_character_type)}, this,
+             [this](AICharacterBase&, bool destroyed) {
+                 if (destroyed && m_is_attacker)
+                     RTSBattleSoundMgr::PlayDestroyBuildingSound(m_character_type);
+             });
+}
+
+void AICharacterTroop::PostAttack() {
+    RTSBattleSoundMgr::TroopStopAttack(m_character_type, m_is_attacker, m_id);
+    m_can_attack = false;
+    CancelCalls("PlayAttackIdleAnimation");
+    Tween::Kill(&GetTransform());
+}
+
+// --- Damage ---
+
+void AICharacterTroop::BeCounterAttack(AICharacterBase* counter_attacker) {
+    if (!counter_attacker) return;
+    OnCounterAttack(counter_attacker->DamageCalculation(this),
+                    GetTroopAttackType(counter_attacker->GetCharacterType()));
+}
+
+void AICharacterTroop::OnCounterAttack(int damage, EnumAttackType) {
+    if (IsInvincible) return;
+    m_current_hp = std::max(0, m_current_hp - damage);
+    if (m_current_hp < 1) SetAtk(0);  // it lives on, without strength, until the next hit
+    ShowBloodBar();
+}
+
+void AICharacterTroop::OnAttacked(int damage, EnumAttackType attack_type, Transform* hitted_point,
+                                  Vector3 local_pos, AICharacterBase* attacker) {
+    if (const Shield shield = m_cur_shield) {
+        damage = shield->OnAttacked(damage);
+        if (shield->RemainingValue() < 1) RemoveShield(shield);
+    }
+    if (m_is_attacker) RTSBattleSoundMgr::PlayTroopAttackedSound(m_character_type);
+    AICharacterBase::OnAttacked(damage, attack_type, hitted_point, local_pos, attacker);
+}
+
+void AICharacterTroop::AddShield(Shield shield) {
+    m_cur_shield = std::move(shield);
+    AddShieldEffect();
+    UpdateShieldBar();
+}
+
+void AICharacterTroop::AddShieldEffect() {
+    RTSEffectMgr* effects = RTSEffectMgr::Instance();
+    if (m_shield_effect || !effects) return;
+    effects->GetEffect("onshield", &Owner(), false, [self = Ref<AICharacterTroop>(this)](Transform* effect) {
+        if (self) self->m_shield_effect = &effect->Owner();
+    });
+}
+
+void AICharacterTroop::RemoveShield(const Shield& shield) {
+    if (!shield || shield != m_cur_shield) return;
+    m_cur_shield = nullptr;
+    RTSEffectMgr* effects = RTSEffectMgr::Instance();
+    if (m_shield_effect && effects) effects->DestoryEffect(m_shield_effect.Get());
+    m_shield_effect = nullptr;
+    UpdateShieldBar();
+}
+
+void AICharacterTroop::UpdateShieldBar() {
+    if (!m_blood_bar || m_max_hp <= 0) return;
+    const int points = m_cur_shield ? m_cur_shield->RemainingValue() + m_current_hp : 0;
+    m_blood_bar->SetShieldValue(static_cast<float>(points) / static_cast<float>(m_max_hp));
+}
+
+void AICharacterTroop::ShowBloodBar() {
+    if (!IsDead()) UpdateShieldBar();
+}
+
+// --- Death ---
+
+void AICharacterTroop::PreDie(AICharacterBase* attacker) {
+    m_killed_by_ai = attacker;
+    RemoveShield(Shield(m_cur_shield));
+    BattleSceneMgr* mgr = GetBattleSceneMgr();
+    if (mgr && m_is_attacker) mgr->UpdateAttackerAliveNum(*this);
+    if (mgr && m_bonus > 0) mgr->AddCommandPoint(m_bonus, Owner());
+    FreeBloodBar();
+    if (mgr && m_is_attacker)
+        if (const auto grid = mgr->FindNearestPlaceTombGrid(*this)) PlayTombAnimation(grid->Pos);
+    FreeAttackPoint();
+    Tween::Kill(&GetTransform());
+    if (m_die_model) {
+        if (m_normal_model) m_normal_model->SetActive(false);
+        m_die_model->SetActive(true);
+        m_animator_ctl = m_die_model->Get<engine::Animator>();
+    }
+    SetAnimationState("Die", 0);
+    CallLater("Die", GetAnimatorClipLength("Die"), [this] { Die(); });
+    RTSBattleSoundMgr::PlayTroopDieSound(m_character_type);
+}
+
+void AICharacterTroop::PlayTombAnimation(Vector3 position) {
+    Transform* root = ZRUI::FindTrans(&GetBattleSceneMgr()->GetTransform(), "tombstone_root");
+    RTSEffectMgr* effects = RTSEffectMgr::Instance();
+    if (root && effects)
+        effects->GetEffect("tombstone", &root->Owner(), false,
+                           [position](Transform* effect) { effect->SetPosition(position); });
+}
+
+void AICharacterTroop::Die() {
+    constexpr float kRiderFactor = 1.8f;
+    SetPhysicsEnable(true);
+    if (!m_pelvis_rig || !m_killed_by_ai) return;
+    const Vector3 away = (GetTransform().Position() - m_killed_by_ai->GetTransform().Position()).Normalized();
+    const auto push = [] { return static_cast<float>(engine::Random::Range(1800, 2000)); };
+    const float aside = push();
+    const float up = push();
+    const Vector3 force(away.x * aside, up, away.z * aside);
+    m_pelvis_rig->AddForce(m_character_type == EnumAICharacterType::Rider ? force * kRiderFactor : force,
+                           engine::RigidBody::ForceMode::Acceleration);
+}
+
+void AICharacterTroop::DieMove() {
+    constexpr float kDepth = 10;
+    constexpr float kTime = 10;
+    Tween::Move(&GetTransform(), GetTransform().Position() - Vector3::Up() * kDepth, kTime)
+        .OnComplete([model = m_die_model] {
+            if (model) model->SetActive(false);
+        });
+}
+
+static bool IsPelvis(std::string name) {
+    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
+    return name.ends_with("pelvis");
+}
+
+void AICharacterTroop::InitPhysics() {
+    constexpr float kMass = 10;
+    constexpr float kAngularDrag = 10;
+    constexpr int kUpright = 16 | 64;  // turns about y only
+    constexpr float kEasierToTap = 3.5f;
+    auto* whole = Owner().GetOrAdd<engine::RigidBody>();
+    m_whole_rig = whole;
+    whole->mass = kMass;
+    whole->angularDrag = kAngularDrag;
+    whole->constraints = kUpright;
+
+    Transform& own = GetTransform();
+    if (Transform* skin = own.Find("skin")) {
+        const Transform* bones = skin->GetChild(0);
+        for (Transform* bone : bones ? bones->Children() : std::vector<Transform*>())
+            if (IsPelvis(bone->Owner().name)) m_pelvis_rig = bone->Owner().Get<engine::RigidBody>();
+        for (engine::RigidBody* body : skin->Owner().GetAllBelow<engine::RigidBody>(true))
+            m_physical_rigs.push_back(body);
+        for (engine::Collider* collider : skin->Owner().GetAllBelow<engine::Collider>(true))
+            m_physical_colliders.push_back(collider);
+    }
+    if (Transform* click = own.Find("commander3d_collider")) {
+        m_click_collider = click->Owner().Get<engine::Collider>();
+        m_click_collider_init_scale = click->LocalScale();
+        if (m_is_attacker)
+            click->SetLocalScale(Vector3::Scale(m_click_collider_init_scale, {kEasierToTap, 1, 1}));
+    }
+    SetPhysicsEnable(false);
+}
+
+void AICharacterTroop::SetWholeBodyKinematic(bool kinematic) {
+    if (m_whole_rig) m_whole_rig->isKinematic = kinematic;
+}
+
+void AICharacterTroop::SetPhysicsEnable(bool enable) {
+    constexpr int kFallenLayer = 10;
+    SetWholeBodyKinematic(enable);
+    for (const auto& body : m_physical_rigs) {
+        if (!body) continue;
+        body->isKinematic = !enable;
+        if (enable) body->Owner().layer = kFallenLayer;
+    }
+    for (const auto& collider : m_physical_colliders)
+        if (collider) collider->SetEnabled(enable);
+    if (m_click_collider) m_click_collider->SetEnabled(!enable);
+    if (m_animator_ctl) m_animator_ctl->SetEnabled(!enable);
+    if (Transform* shadow = GetTransform().Find("character_shadow")) shadow->Owner().SetActive(!enable);
+}
+
+void AICharacterTroop::ResetClickColliderScale() {
+    if (m_click_collider) m_click_collider->GetTransform().SetLocalScale(m_click_collider_init_scale);
+}
+
+}  // namespace game
