@@ -42,9 +42,10 @@ void DynamicLoadHelp::Update() {
         for (const std::string& icon : std::exchange(S().icons, {}))
             engine::Guarded(icon, [&] { ResMgr::UnLoadIcon(icon); });
     // A callback may start the client anew, with other pools.
-    const std::vector<ResMgr::PoolPtr> pools = ResMgr::Pools();
-    for (const ResMgr::PoolPtr& pool : pools)
+    for (size_t i = 0; i < ResMgr::Pools().size(); ++i) {
+        const ResMgr::PoolPtr pool = ResMgr::Pools()[i];
         pool->UpdateLoads(ResMgr::m_max_load_num);
+    }
 }
 
 }  // namespace game
