@@ -4,7 +4,7 @@
 #include "app/zr_util.h"
 #include "audio_fx/music_manager.h"
 #include "audio_fx/sound_manager.h"
-#include "battle/field/describe_field.h"
+#include "battle/describe_battle.h"
 #include "core/bus/bin_database.h"
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
@@ -86,7 +86,7 @@ void DescribeAllClasses() {
     DescribeAudio();
     DescribeUi();
     DescribeWorldMap();
-    DescribeBattleField();
+    DescribeBattle();
     DescribeWalks();
     DescribeCity();
     DescribeChapter();

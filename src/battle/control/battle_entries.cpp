@@ -5,10 +5,13 @@
 namespace game {
 namespace {
 
-std::vector<int> Integers(const JSONObject& list) {
-    std::vector<int> values;
+// None where the list is left out.
+template <class Number>
+std::vector<Number> Numbers(const JSONObject& list) {
+    std::vector<Number> values;
+    if (list.type() != JSONObject::Type::ARRAY) return values;
     for (int i = 0; i < list.list_count(); ++i)
-        values.push_back(list[i].AsInt());
+        values.push_back(static_cast<Number>(list[i].AsDouble()));
     return values;
 }
 
@@ -17,9 +20,7 @@ std::vector<int> Integers(const JSONObject& list) {
 RTSTroopInfo RTSTroopInfo::Read(const JSONObject& entry) {
     RTSTroopInfo troop;
     troop.m_id = entry["m_id"].AsInt();
-    const JSONObject life = entry["life_troop_list"];
-    for (int i = 0; i < life.list_count(); ++i)
-        troop.life_troop_list.push_back(life[i].AsDouble());
+    troop.life_troop_list = Numbers<double>(entry["life_troop_list"]);
     troop.m_total_num = troop.m_save_num = entry["m_save_num"].AsInt();
     troop.m_conv_rate = entry.GetNumber("m_conv_rate");
     troop.m_attack_buff = static_cast<float>(entry.GetNumber("m_attack_buff"));
@@ -44,8 +45,8 @@ RTSSkillInfo RTSSkillInfo::Read(const JSONObject& entry) {
     };
     for (const auto& [key, field] : numbers)
         skill.*field = static_cast<int>(entry.GetLong(key));
-    skill.m_counter = Integers(entry["counter_list"]);
-    skill.m_command_point_list = Integers(entry["command_point_list"]);
+    skill.m_counter = Numbers<int>(entry["counter_list"]);
+    skill.m_command_point_list = Numbers<int>(entry["command_point_list"]);
     return skill;
 }
 

@@ -4,12 +4,15 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "battle/control/battle_entries.h"
 #include "platform/engine/component.h"
+#include "platform/engine/curve.h"
 #include "platform/engine/math.h"
 #include "platform/engine/value.h"
 
@@ -73,6 +76,11 @@ class BattleSceneMgr : public engine::Component {
     // On a test scene without the scripts' battle screens.
     static inline bool IsSimulator = false;
 
+    // Set in the scene. The first four belong to the test panel.
+    engine::Ref<engine::SceneObject> m_ui_root;
+    engine::Ref<engine::Component> m_troop_drop_down;
+    engine::Ref<engine::Component> m_skill_drop_down;
+    engine::Ref<engine::Component> m_troop_num_input;
     engine::Ref<BloodBarMgr> BloodBarMgr_;
     engine::Ref<CommandNumMgr> CommandNumMgr_;
     std::shared_ptr<RTSBattleConfig> BattleConfig;
@@ -94,6 +102,9 @@ class BattleSceneMgr : public engine::Component {
     EnumBattleState GetBattleState() const { return m_battle_state; }
     void SetBattleState(EnumBattleState battle_state);
     bool IsRTSBattleStartAndNotWin() const { return m_battle_state == EnumBattleState::Start; }
+    // Frames since the battle began. What units do now and then goes by it, so that a battle plays the same
+    // whenever it is fought.
+    int GetFrame() const { return m_frame; }
     void GameEnd(bool is_win);
     void PauseGame();
     void ResumeGame();
@@ -111,7 +122,7 @@ class BattleSceneMgr : public engine::Component {
                         const RTSBattleBuilding& building_info);
     void DivideBuilding();
     engine::Vector3 GetLandingPoint(engine::Vector3 meeting_point, EnumAICharacterType type) const;
-    std::vector<Grid*> TransfromPatrolRoutineToGridList(const RTSPatrolRoutine&) const;
+    std::vector<Grid*> TransfromPatrolRoutineToGridList(const RTSPatrolRoutine&) const { return {}; }
 
     // Who is on the field.
     const UnitList<AICharacterTroop>& GetMyAttackerTroop() const { return m_attacker_troop_list; }
@@ -140,7 +151,7 @@ class BattleSceneMgr : public engine::Component {
     // Tombstones. A cell that is given out is taken from then on.
     bool IsGridCanPlaceTomb(const Grid& grid) const;
     Grid* FindNearestPlaceTombGrid(AICharacterBase& ai);
-    engine::Vector3 FindNonTombstoneGrid(int a, int y0) const;
+    engine::Vector3 FindNonTombstoneGrid(int a, int y0) const { return {}; }
 
     // What the player brought.
     RTSTroopInfo* GetTroopInfo(int troop_id);
@@ -174,6 +185,11 @@ class BattleSceneMgr : public engine::Component {
     // Hides an object after some game time. The number stops that.
     int DelayHideEffect(engine::Transform& trans, float delay_time);
     bool StopHideEffectCo(int index);
+
+    // Rows of troops, one behind the other. Sparse is the number of cells from one to the next.
+    static std::vector<engine::Vector3> GetSendTroopPosList(engine::Vector3 click_pos, engine::Vector3 dir,
+                                                            int troop_num, int sparse, int column);
+    void PreloadAssets() const;
 
     void CloseInvestigateEffect();
     void PlaySendTroopAnimation(engine::Vector3, int, int, bool, const RTSPatrolRoutine*,
@@ -215,6 +231,61 @@ class BattleSceneMgr : public engine::Component {
     void Destroyed() override;
 
   private:
+    // Where a commander comes to the field. Entry 0 of each list stands for no place.
+    struct Place {
+        engine::Vector3 position;
+        engine::Quaternion rotation;
+    };
+    static std::vector<Place> ReadPlaces(const JSONObject& list);
+
+    // Set-up.
+    void LoadShakeCurve(const char* effect, engine::AnimationCurve BattleSceneMgr::*curve);
+    void ReadCameraSizes();
+    void InitAStarMap(int map_id);
+    void RemoveAStarMap();
+    void TestStart();
+    void ReadDifficulty(const JSONObject& entry);
+    // False when a script has ended this battle since its number was that one.
+    bool StillIn(int battle) const { return battle == m_battle_number; }
+
+    // Units.
+    engine::Transform* LoadTroop(const Place& place, int troop_id, bool is_attacker,
+                                 engine::Vector3 meeting_point, int pos_index);
+    void InitTroopAI(engine::SceneObject& go, int troop_id, bool is_attacker, engine::Vector3 initial,
+                     engine::Vector3 meeting_point, int pos_index);
+    const RTSBattleCommanderInfo* GetCommanderInfo(int troop_id) const;
+    void PlaceCommander(int pos_index, engine::Ref<engine::Transform> model);
+    template <class Work>
+    void ForAllUnits(Work work) const;
+    AICharacterBase* AddStructure(engine::SceneObject& go, EnumAICharacterType type, int building_id,
+                                  bool is_main_base, bool shoots_in_curves);
+    const UnitList<AICharacterTroop>& OpponentsOf(const AICharacterBase& unit) const;
+
+    // Each frame.
+    void ScaleBars();
+    void Decide();
+    void NotifyLastBuilding();
+
+    // The end.
+    void GameWin();
+    void GameLose();
+    engine::Step Retreat();
+    void SendAttackersBack();
+    bool AreCarriersDone() const;
+    void ShowSimulatorResult(const char* text);
+
+    // Taps.
+    void DropTroops(engine::Vector3 point);
+    void RejectTap(engine::Vector3 point);
+    void Investigate(engine::Transform* collider);
+    void ShowClickCircle(const char* effect, engine::Vector3 point);
+    void ReplayCircleEffect();
+    void ReleaseSkill(engine::Vector3 click_position);
+    void StartBySending();  // the first troops or skill begin the battle
+    void ConfirmEnter();    // tells the scripts once that it was entered
+
+    static const std::pair<const char*, void (BattleSceneMgr::*)(const engine::Table&)> kCommands[28];
+
     UnitList<AICharacterBase> m_defend_building_list;
     UnitList<AICharacterTroop> m_attacker_troop_list;
     UnitList<AICharacterTroop> m_defender_troop_list;
@@ -224,18 +295,62 @@ class BattleSceneMgr : public engine::Component {
     UnitList<AICharacterLandMine> m_defender_landmine_list;
     UnitList<AICharacterOilDrum> m_defender_oildrum_list;
     UnitList<AICharacterBush> m_defender_bush_list;
+    engine::Ref<AICharacterBase> m_main_base_building;
+    UnitList<RTSTransport> m_transport_list;
+
     std::shared_ptr<AStarMap> m_solider_astar_map;
+    std::string m_astar_asset_path;
+    engine::Ref<engine::SceneObject> m_astar_go;
+    std::vector<bool> m_tomb_data;  // by cell: carries a tombstone
+    std::vector<Grid*> m_change_to_walkable_grid_list;
 
     EnumSceneState m_scene_state = EnumSceneState::Detect;
     EnumBattleState m_battle_state = EnumBattleState::NotStart;
+    int m_battle_number = 0;  // counts the battles that were left
+    int m_frame = 0;
     bool m_paused = false;
+    int m_select_troop_id = -1;
+    int m_select_skill_id = -1;
     int m_command_point = 0;
-    // Away from the commanders' numbers, which are places on the field.
-    int m_ai_id = 100000;
+    int m_ai_id = 100000;  // away from the commanders' numbers, which come from their places
     int m_floor_id = 0;
+    std::string m_battle_key;
+    bool m_confirm_dungeon_rpg_enter = false;
+    bool m_has_send_troop_or_skill = false;
+    bool m_has_send_troop = false;
+    bool m_has_notify_only_main_building_alive = false;
+    bool m_is_sea_island_floor = false;
+    int m_sea_island_building_lv = 0;  // the level of all structures there
+    int m_field_id = 0;
+    engine::Ref<AISkillSignal> m_current_signal;
+    std::vector<RTSTroopInfo> m_troop_info_list;
+    std::vector<RTSSkillInfo> m_skill_info_list;
 
+    std::vector<Place> m_self_places;
+    std::vector<Place> m_enemy_places;
+    std::vector<int> m_enemy_id_list;
+    // Entry i belongs to commander i + 1. Kept from battle to battle.
+    std::optional<std::vector<RTSBattleCommanderInfo>> m_commander_info_list;
+    std::vector<engine::Ref<engine::Transform>> m_preview_effect_list;
+    std::map<int, engine::Ref<engine::Transform>> m_self_pos_index_commander_dict;
+
+    UnitsByRange m_occupying_atk_point_enemies;
+    std::vector<UnitList<AICharacterBase>> m_ai_list_pool;
+
+    engine::Ref<engine::Camera> m_camera;
+    int m_camera_default_size = 0;
+    int m_camera_min_size = 0;
+    float m_camera_last_size = 0;
+    engine::Ref<RTSBattleSceneManager> m_scene_mgr;
     engine::Ref<engine::SceneObject> m_effect_root;
     engine::Ref<engine::SceneObject> m_battle_bullet_effect;
+    engine::Ref<engine::SceneObject> m_investigate_effect;
+    engine::Ref<engine::SceneObject> m_circle_effect;
+    int m_circle_number = 0;       // of the last one asked for or removed
+    int m_investigate_number = 0;  // the same
+    engine::AnimationCurve m_tree_shake_vector;
+    engine::AnimationCurve m_tree_shake_uspeed;
+    int m_delay_hide_effect_co_index = 1;
 };
 
 }  // namespace game

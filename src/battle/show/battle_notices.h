@@ -25,6 +25,9 @@ void NotifyOpenInvestigatePopView(engine::Transform* target, int id, int level, 
                                   const engine::Camera& camera, float attack);
 void NotifyCloseInvestigatePopView();
 
+// When a kind of attackers has its first target. No script asks for that yet.
+inline void NotifyPlayFirstSelectTargetEffect(const engine::SceneObject*) {}
+
 // The names from below the top object down to this one, joined with "/".
 std::string FullPath(const engine::SceneObject& object);
 

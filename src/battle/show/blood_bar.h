@@ -1,6 +1,6 @@
 #pragma once
 
-#include <list>
+#include "battle/show/parked_list.h"
 
 #include "platform/engine/component.h"
 #include "platform/toolkit/ui_picture.h"
@@ -36,7 +36,7 @@ class BloodBarMgr : public engine::Component {
     void Clear();
 
   private:
-    std::list<engine::Ref<BloodBar>> m_unused_blood_bar_list;
+    ParkedList<BloodBar> m_unused_blood_bar_list;
     float m_scale = 0;
 };
 

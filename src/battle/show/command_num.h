@@ -1,6 +1,6 @@
 #pragma once
 
-#include <list>
+#include "battle/show/parked_list.h"
 
 #include "platform/engine/component.h"
 
@@ -30,7 +30,7 @@ class CommandNumMgr : public engine::Component {
     void Clear();
 
   private:
-    std::list<engine::Ref<CommandNum>> m_unused_command_num_list;
+    ParkedList<CommandNum> m_unused_command_num_list;
 };
 
 }  // namespace game

@@ -24,7 +24,8 @@ struct RTSEffectConfig {
     std::vector<RTSEffectConfigInfo> effect;
 };
 
-// Shows the battle's effects by name. Models that may serve again wait here, switched off.
+// Shows the battle's effects by name. Models that may serve again wait below its object, switched off. The
+// calls go to the one in the scene; while there is none they do nothing.
 class RTSEffectMgr : public engine::Component {
   public:
     using Ready = engine::Function<void(engine::Transform*)>;
@@ -32,16 +33,17 @@ class RTSEffectMgr : public engine::Component {
     static RTSEffectMgr* Instance() { return s_instance.Get(); }
 
     // Effects of skills, bullets, carriers and shields are there when the call returns, others some frames
-    // later, unless the parent is gone by then. Asked for a timed release, it ends by itself.
-    void GetEffect(std::string_view name, engine::SceneObject* parent, bool need_destory = false,
-                   Ready ready = {}, std::string_view id = {});
-    void DestoryEffect(engine::SceneObject* effect);
+    // later, unless the parent is gone by then. Asked for a timed release, they end by themselves.
+    static void GetEffect(std::string_view name, engine::SceneObject* parent, bool need_destory = false,
+                          Ready ready = {}, std::string_view id = {});
+    // A release that was to come later is off then.
+    static void DestoryEffect(engine::SceneObject* effect);
     // After some game time, the callback first.
-    void DestoryEffect(engine::SceneObject* effect, float delay, engine::Function<void()> before = {});
+    static void DestoryEffect(engine::SceneObject* effect, float delay, engine::Function<void()> before = {});
 
     // Of an effect that the configuration doesn't know: 0.
-    float GetEffectDuration(std::string_view name) const;
-    float GetEffectDelay(std::string_view name) const;
+    static float GetEffectDuration(std::string_view name);
+    static float GetEffectDelay(std::string_view name);
 
     // Ends what waits here and what would be released later.
     void ClearEffects();
@@ -50,20 +52,20 @@ class RTSEffectMgr : public engine::Component {
     void Started() override;
 
   private:
-    const RTSEffectConfigInfo* Find(std::string_view name) const;
-    void Release(engine::SceneObject& effect);
-    void StartRelease(engine::SceneObject& effect, float delay, engine::Function<void()> before);
-    engine::Step ReleaseLater(engine::Ref<engine::SceneObject> effect, float delay,
-                              engine::Function<void()> before);
+    using Waiting = std::list<engine::Ref<engine::SceneObject>>;
+
+    void ReadConfig(engine::Object* asset);
+    static const RTSEffectConfigInfo* Find(std::string_view name);
+    static std::string ReleaseCall(const engine::SceneObject& effect);
+    void Show(const RTSEffectConfigInfo& info, const std::string& object_name, engine::Transform& shown,
+              bool need_destory, const Ready& ready);
 
     static inline engine::Ref<RTSEffectMgr> s_instance;
     RTSEffectConfig m_effect_config;
-    std::map<std::string, const RTSEffectConfigInfo*, std::less<>> m_effects;
-    std::map<std::string, std::list<engine::Ref<engine::SceneObject>>, std::less<>> m_effectpools;
-    std::map<engine::Handle, engine::StepHandle, bool (*)(engine::Handle, engine::Handle)> m_releases{
-        [](engine::Handle a, engine::Handle b) {
-            return std::pair(a.slot, a.generation) < std::pair(b.slot, b.generation);
-        }};
+    std::map<std::string, const RTSEffectConfigInfo*, std::less<>> m_effects;  // by name, in the config
+    std::map<std::string, Waiting, std::less<>> m_effectpools;                 // by model
 };
+
+void DescribeBattleShow();
 
 }  // namespace game

@@ -33,7 +33,7 @@ void AICharacterBush::Update() {
             if (JudgeIdleToAttack()) {
                 PreAttack();
                 PostIdle();
-            } else if (Time::FrameCount() % kSearchInterval == 0) {
+            } else if (GetBattleSceneMgr()->GetFrame() % kSearchInterval == 0) {
                 SearchTarget();
             }
         }

@@ -260,7 +260,8 @@ bool AICharacterBase::DropTargetForNearerOne() {
 
 bool AICharacterBase::IsHaveMoreNearTargetInMoveState() {
     if (m_cur_state != State::Move || IsInSignal || m_is_taunted) return false;
-    if (engine::Time::FrameCount() % std::max(1, Config().search_target_frame_interval) != 0) return false;
+    if (m_battle_scene_mgr->GetFrame() % std::max(1, Config().search_target_frame_interval) != 0)
+        return false;
     if (!DropTargetForNearerOne()) return false;
     m_not_play_idle_action_trigger = true;
     return true;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/battle_util.h"
 #include "battle/units/ai_character_tank.h"
@@ -70,7 +71,7 @@ void AICharacterTankKanone::AttackTarget() {
 
 void AICharacterTankKanone::UpdateWaitAttackingTargetHittedPoint() {
     constexpr int kInterval = 3;  // frames
-    if (!m_wait_attack_target_hitted_point || engine::Time::FrameCount() % kInterval == 0)
+    if (!m_wait_attack_target_hitted_point || GetBattleSceneMgr()->GetFrame() % kInterval == 0)
         m_wait_attack_target_hitted_point = AimPointOf(*m_attack_target);
 }
 

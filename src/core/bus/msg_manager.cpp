@@ -115,7 +115,7 @@ void MsgManager::BroadcastToLua(std::string_view key, std::string_view text) {
     Sink sink = TheBus().broadcast_msg_to_luacbk;
     if (!sink) return;
     try {
-        sink(key, text);
+        sink(key, MessageText(text));
     } catch (const std::exception&) {
         // The scripts' failures on what they are told are their own.
     }

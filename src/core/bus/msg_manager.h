@@ -9,6 +9,11 @@
 
 namespace game {
 
+// What comes with a message to the scripts. Without one they get nil, which is not the empty text.
+struct MessageText : std::string_view {
+    explicit MessageText(std::string_view text) : std::string_view(text) {}
+};
+
 struct MsgHelper {
     // "plugin:action"
     static std::string Action(std::string_view plugin, std::string_view action);
@@ -19,7 +24,7 @@ struct MsgHelper {
 // typed listeners and the controller that the key names.
 class MsgManager {
   public:
-    using Sink = engine::Function<void(std::string_view key, std::string_view text)>;
+    using Sink = engine::Function<void(std::string_view key, MessageText text)>;
     // A function of the scripts, or whatever a script passed in its place.
     struct ScriptFunction {
         engine::Value value;
@@ -65,3 +70,10 @@ class MsgManager {
 };
 
 }  // namespace game
+
+template <>
+struct engine::Convert<game::MessageText> {
+    static Value To(const game::MessageText& text) {
+        return text.data() ? Value(std::string_view(text)) : Value();
+    }
+};

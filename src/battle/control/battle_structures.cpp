@@ -1,0 +1,122 @@
+#include "battle/control/battle_scene_mgr.h"
+#include "battle/control/battle_units.h"
+#include "battle/control/structure_values.h"
+#include "battle/data/rts_battle_config.h"
+#include "battle/field/astar_map.h"
+#include "battle/field/battle_util.h"
+#include "platform/system/random.h"
+#include "ui/api/zrui.h"
+
+// The defender's structures. A level loader calls InitBuildingAI for each and then DivideBuilding once.
+namespace game {
+
+using engine::SceneObject;
+using engine::Vector3;
+
+void BattleSceneMgr::InitBuildingAI(SceneObject& go, int building_id, bool,
+                                    const RTSBattleBuilding& building_info) {
+    const auto* row = RTSBattleGameData::GetBuildingRPGById(building_id);
+    if (!row) {
+        engine::Log::Error("no structure " + std::to_string(building_id) + " in the tables");
+        return;
+    }
+    const auto a = [row](int position) { return RTSBattleGameData::At(row->a(), position); };
+    const auto a3 = [row](int position) { return RTSBattleGameData::At(row->b().a3(), position); };
+    const EnumAICharacterType type = BattleUtil::GetAICharacterTypeByBuildingType(a(0));
+    AICharacterBase* unit = AddStructure(go, type, building_id, a(0) == 4, a(11) == 1);
+    if (!unit) return;
+
+    const StructureValues values(*row, building_info, m_is_sea_island_floor ? m_sea_island_building_lv : 0);
+    unit->SetBattleSceneMgr(this);
+    unit->SetAStarMap(m_solider_astar_map);
+    unit->SetCharacterType(type);
+    unit->SetID(m_ai_id++);
+    unit->SetMaxHP(values.max_hp);
+    unit->SetAttackInterval(static_cast<float>(a3(0)) / 10000);
+    unit->SetAttackContinueInterval(static_cast<float>(a3(4)) / 10000);
+    unit->SetAttackContinueTimes(a3(5));
+    unit->SetAttackRange(values.attack_range);
+    unit->SetSearchRange(0);
+    unit->SetDamageType(static_cast<EnumDamageType>(a3(2)));
+    unit->SetScopeDamageRange(a3(3));
+    unit->SetCanBeAttackedTarget(a(6) == 1);
+    unit->SetAttackPointSparse(1);
+    unit->SetWidth(a(3));
+    unit->SetHeight(a(4));
+    unit->SetAtk(values.attack);
+    unit->SetDef(values.defence);
+    unit->SetTroopCounter({row->b().counter().begin(), row->b().counter().end()});
+    unit->SetBonus(a(5));
+    unit->SetOnattackedType(static_cast<EnumOnattackType>(a(8)));
+    go.name = "[" + std::to_string(unit->GetID()) + "]" + go.name;
+    unit->GameBuildingId = building_id;
+    unit->SetExplodeType(a(9));
+    unit->SkillDamageReduction =
+        static_cast<float>(RTSBattleGameData::At(row->b().dem_r(), values.level - 1)) / 10000;
+    unit->SetHittedPointRange(a(12));
+    unit->SetLevel(values.level);
+    unit->Init();
+    m_defend_building_list.push_back(unit);
+}
+
+AICharacterBase* BattleSceneMgr::AddStructure(SceneObject& go, EnumAICharacterType type, int building_id,
+                                              bool is_main_base, bool shoots_in_curves) {
+    const auto kind = static_cast<EnumAIBuildingType>(building_id);
+    switch (type) {
+        case EnumAICharacterType::Tower: {
+            auto* tower = go.Add<AICharacterTower>();
+            tower->SetTowerType(kind);
+            tower->SetAttackFlyTime(BattleConfig->GetTowerBulletFlyTime(kind));
+            tower->BulletNeedCurve = shoots_in_curves;
+            return tower;
+        }
+        case EnumAICharacterType::Building: {
+            auto* building = go.Add<AICharacterBuilding>();
+            building->BuildingType = kind;
+            building->IsMainBase = is_main_base;
+            return building;
+        }
+        case EnumAICharacterType::Wall:
+            ZRUI::SetLayer(WallLayer, &go.GetTransform());
+            return go.Add<AICharacterWall>();
+        case EnumAICharacterType::OilDrum:
+            return go.Add<AICharacterOilDrum>();
+        case EnumAICharacterType::Bush: {
+            auto* bush = go.Add<AICharacterBush>();
+            bush->SetType(kind);
+            bush->SetCurve(m_tree_shake_vector, m_tree_shake_uspeed);
+            return bush;
+        }
+        case EnumAICharacterType::LandMine:
+            return go.Add<AICharacterLandMine>();
+        default:
+            return nullptr;
+    }
+}
+
+void BattleSceneMgr::DivideBuilding() {
+    const auto add_to = []<class Unit>(UnitList<Unit>& list, AICharacterBase* unit) {
+        if (auto* fitting = dynamic_cast<Unit*>(unit)) list.push_back(fitting);
+    };
+    for (const auto& unit : m_defend_building_list) {
+        add_to(m_defender_tower_list, unit.Get());
+        add_to(m_defender_building_list, unit.Get());
+        add_to(m_defender_wall_list, unit.Get());
+        add_to(m_defender_oildrum_list, unit.Get());
+        add_to(m_defender_bush_list, unit.Get());
+        add_to(m_defender_landmine_list, unit.Get());
+        const auto* building = dynamic_cast<AICharacterBuilding*>(unit.Get());
+        if (building && building->IsMainBase) m_main_base_building = unit;
+    }
+}
+
+// Far away, on the side that looks away from the field's origin.
+Vector3 BattleSceneMgr::GetLandingPoint(Vector3 meeting_point, EnumAICharacterType type) const {
+    const bool flies = type == EnumAICharacterType::Plane;
+    const int distance = flies ? engine::Random::Range(60, 90) : engine::Random::Range(30, 60);
+    const float angle = engine::Random::Range(90.0f, 270.0f);
+    const Vector3 way = (AStarMap::Origin - meeting_point).Normalized() * static_cast<float>(distance);
+    return meeting_point + engine::Quaternion::AngleAxis(angle, Vector3::Up()) * way;
+}
+
+}  // namespace game

@@ -1,0 +1,192 @@
+#include <algorithm>
+#include <limits>
+
+#include "battle/control/battle_scene_mgr.h"
+#include "battle/control/battle_units.h"
+#include "battle/data/rts_battle_config.h"
+#include "battle/field/astar_map.h"
+#include "battle/field/battle_util.h"
+#include "battle/show/battle_notices.h"
+
+// Who can be reached from where. Units ask this many times a second.
+namespace game {
+
+using engine::Vector3;
+
+namespace {
+
+size_t TombIndex(const Grid& grid) {
+    return static_cast<size_t>((grid.x - 1) * AStarMap::Height + grid.y - 1);
+}
+
+bool AimsAt(const AICharacterBase& unit, const AICharacterBase& me) {
+    const AICharacterBase* target = unit.GetAttackTarget();
+    return target && target->GetID() == me.GetID();
+}
+
+}  // namespace
+
+const BattleSceneMgr::UnitList<AICharacterTroop>& BattleSceneMgr::OpponentsOf(
+    const AICharacterBase& unit) const {
+    return unit.IsAttacker() ? m_defender_troop_list : m_attacker_troop_list;
+}
+
+AICharacterBase* BattleSceneMgr::FindTarget(AICharacterBase& attacker, const TypeSet& excluded) {
+    const UnitList<AICharacterTroop>& opponents = OpponentsOf(attacker);
+    AICharacterBase* best = nullptr;
+    float least = std::numeric_limits<float>::max();
+    for (size_t i = 0; i < opponents.size(); ++i) {
+        AICharacterTroop* candidate = opponents[i].Get();
+        if (!candidate || candidate->IsDead() || excluded.contains(candidate->GetCharacterType())) continue;
+        // Asked of all, however far: it lays out their attack points anew where they have moved.
+        if (!candidate->HasAttackPoint(&attacker)) continue;
+        const float distance = BattleUtil::GetSqrDistanceBetweenAttackerAndTarget(attacker, *candidate);
+        if (distance >= least) continue;
+        least = distance;
+        best = candidate;
+    }
+    return best;
+}
+
+void BattleSceneMgr::BuildingFindNearestTarget(AICharacterBase& attacker, int attack_range,
+                                               float& min_distance_sqr, AICharacterBase*& min_distance_ai,
+                                               const TypeSet& excluded) {
+    const float reach = BattleUtil::GridLengthToSqrWorldLength(attack_range);
+    for (const auto& troop : m_attacker_troop_list) {
+        if (!troop || troop->IsDead() || excluded.contains(troop->GetCharacterType())) continue;
+        const float distance = BattleUtil::GetSqrDistanceBetweenAttackerAndTarget(attacker, *troop);
+        if (distance > reach || distance >= min_distance_sqr) continue;
+        min_distance_sqr = distance;
+        min_distance_ai = troop.Get();
+    }
+}
+
+AICharacterBase* BattleSceneMgr::FindBushTarget(AICharacterBase& bush) {
+    const Grid* first = bush.GetTopRightGrid();
+    const Grid* last = bush.GetBottomLeftGrid();
+    if (!first || !last) return nullptr;
+    const Vector3 low = first->GetTopRightPosition();
+    const Vector3 high = last->GetBottomLeftPosition();
+    for (const auto* troops : {&m_attacker_troop_list, &m_defender_troop_list}) {
+        for (const auto& troop : *troops) {
+            if (!troop || !BattleUtil::IsTank(troop->GetCharacterType())) continue;
+            const Vector3 at = troop->GetTransform().Position();
+            if (at.x >= low.x && at.x <= high.x && at.z >= low.z && at.z <= high.z) return troop.Get();
+        }
+    }
+    return nullptr;
+}
+
+AICharacterBase* BattleSceneMgr::FindEnemyBuilding(const Grid& centre, int range) {
+    AICharacterBase* best = nullptr;
+    float least = std::numeric_limits<float>::max();
+    for (const auto& building : m_defend_building_list) {
+        if (!building || building->IsDead() || !building->CanBeAttackedTarget()) continue;
+        if (!BattleUtil::IsCircleIntersectRect(centre.Pos, range, *building)) continue;
+        const float distance = BattleUtil::GetSqrDistance(centre.Pos, building->GetTransform().Position());
+        if (distance >= least) continue;
+        least = distance;
+        best = building.Get();
+    }
+    return best;
+}
+
+BattleSceneMgr::UnitList<AICharacterBase> BattleSceneMgr::FindRangeTargetList(AICharacterBase& target,
+                                                                              int range, Vector3 origin) {
+    UnitList<AICharacterBase> reached;
+    const auto add = [&, origin = BattleUtil::IgnoreY(origin)](const auto& units, bool dead_too) {
+        for (const auto& unit : units)
+            if (unit && (dead_too || !unit->IsDead()) && BattleUtil::IsSameHeight(*unit, target) &&
+                BattleUtil::IsCircleIntersectRect(origin, range, *unit))
+                reached.push_back(unit);
+    };
+    if (target.IsAttacker()) {
+        add(m_attacker_troop_list, false);
+    } else {
+        add(m_defend_building_list, true);
+        add(m_defender_troop_list, true);
+    }
+    return reached;
+}
+
+BattleSceneMgr::UnitList<AICharacterBase> BattleSceneMgr::FindRangeTargetListLandMine(AICharacterBase& mine,
+                                                                                      int range) {
+    UnitList<AICharacterBase> reached;
+    const Grid* centre = mine.GetCenterGrid();
+    if (!centre) return reached;
+    for (const auto& troop : m_attacker_troop_list)
+        if (troop && BattleUtil::IsSameHeight(*troop, mine) &&
+            BattleUtil::IsCircleIntersectRect(centre->Pos, range, *troop))
+            reached.push_back(troop);
+    return reached;
+}
+
+BattleSceneMgr::UnitsByType BattleSceneMgr::FindMovingAttackMeEnemies(AICharacterBase& me) {
+    UnitsByType enemies;
+    for (const auto& enemy : OpponentsOf(me))
+        if (enemy && !enemy->IsDead() && AimsAt(*enemy, me))
+            enemies[enemy->GetCharacterType()].push_back(enemy);
+    return enemies;
+}
+
+BattleSceneMgr::UnitsByRange& BattleSceneMgr::FindOccupyingMyAtkPointEnemies(AICharacterBase& me) {
+    RecycleOccupyingAtkPointEnemyList();
+    for (const auto& enemy : OpponentsOf(me)) {
+        if (!enemy || enemy->IsDead() || !enemy->GetOccupiedAttackPoint() || !AimsAt(*enemy, me)) continue;
+        const auto [group, is_new] = m_occupying_atk_point_enemies.try_emplace(enemy->GetAttackRange());
+        if (is_new && !m_ai_list_pool.empty()) {
+            group->second = std::move(m_ai_list_pool.back());
+            m_ai_list_pool.pop_back();
+        }
+        group->second.push_back(enemy);
+    }
+    return m_occupying_atk_point_enemies;
+}
+
+void BattleSceneMgr::RecycleOccupyingAtkPointEnemyList() {
+    for (auto& [range, units] : m_occupying_atk_point_enemies) {
+        units.clear();
+        m_ai_list_pool.push_back(std::move(units));
+    }
+    m_occupying_atk_point_enemies.clear();
+}
+
+bool BattleSceneMgr::IsGridCanPlaceTomb(const Grid& grid) const {
+    const size_t index = TombIndex(grid);
+    return !grid.IsObstacle && !grid.IsBuildingRuin() && index < m_tomb_data.size() && !m_tomb_data[index];
+}
+
+Grid* BattleSceneMgr::FindNearestPlaceTombGrid(AICharacterBase& ai) {
+    constexpr int kFarthest = 29;
+    const Grid* centre = ai.GetCenterGrid();
+    if (!centre || !m_solider_astar_map) return nullptr;
+    for (int range = 0; range <= kFarthest; ++range) {
+        for (Grid* cell : BattleUtil::GenerateGridByRange(range, *m_solider_astar_map, *centre)) {
+            if (!IsGridCanPlaceTomb(*cell)) continue;
+            m_tomb_data[TombIndex(*cell)] = true;
+            return cell;
+        }
+    }
+    return nullptr;
+}
+
+RTSTroopInfo* BattleSceneMgr::GetTroopInfo(int troop_id) {
+    const auto found = std::find_if(m_troop_info_list.begin(), m_troop_info_list.end(),
+                                    [&](const RTSTroopInfo& troop) { return troop.m_id == troop_id; });
+    return found == m_troop_info_list.end() ? nullptr : &*found;
+}
+
+bool BattleSceneMgr::HasNotSentTroop() const {
+    return std::any_of(m_troop_info_list.begin(), m_troop_info_list.end(),
+                       [](const RTSTroopInfo& troop) { return troop.m_save_num > 0; });
+}
+
+void BattleSceneMgr::UpdateAttackerAliveNum(AICharacterBase& ai) {
+    const auto* troop = dynamic_cast<AICharacterTroop*>(&ai);
+    RTSTroopInfo* entry = troop ? GetTroopInfo(troop->GetTroopId()) : nullptr;
+    if (!entry) return;
+    --entry->m_alive_num;
+    if (entry->m_save_num < 1) BattleUtil::NotifyAliveTroopNum(entry->m_id, entry->m_alive_num);
+}
+
+}  // namespace game

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace game {
+
+// All classes of the battle.
+void DescribeBattle();
+
+}  // namespace game

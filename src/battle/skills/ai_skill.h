@@ -1,0 +1,83 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/engine/component.h"
+#include "platform/engine/math.h"
+
+namespace game {
+
+class AICharacterBase;
+class BattleSceneMgr;
+class Grid;
+
+enum class EnumAISkillType : int32_t {
+    Cannon = 0,
+    Palsy = 1,
+    Heal = 2,
+    Shield = 3,
+    Missle = 4,
+    Signal = 5,
+    TauntEnemy = 6,
+    SoliderAddAtkSpeed = 7,
+    TankAddAtkSpeed = 8,
+    PlaneAddAtkSpeed = 9,
+};
+
+// How strong a released skill is. Times in seconds, distances in cells.
+struct SkillValues {
+    Grid* grid_location = nullptr;  // where it was released; none off the field
+    int range = 0;
+    float duration = 0;
+    float rate = 0;  // between repeated effects; 0: none
+    int value = 0;
+    float scale = 1;                  // of its effect
+    int associate_skill_value = 0;    // of the side effect
+    float associate_skill_rate = 0;   // between side effects; 0: none
+    std::vector<float> coefficients;  // of damage, by kind of target
+};
+
+// A skill at work, on an object of its own at the place of its release. It acts at once, then again and
+// again, and takes its object along when its time is over. A skill whose object is switched off has been
+// given up with the battle: it does nothing more.
+class AISkillBase : public engine::Component {
+  public:
+    // None for a type that doesn't exist.
+    static AISkillBase* Add(engine::SceneObject& go, EnumAISkillType type);
+    // Others are released by their button.
+    static bool IsSkillReleaseNeedClickGround(EnumAISkillType type);
+
+    virtual void Init(BattleSceneMgr& mgr, EnumAISkillType type, SkillValues values);
+    virtual void Begin();
+    void EndSkill();
+
+    const Grid* GetLocation() const { return m_grid_location.get(); }
+    int GetRange() const { return m_values.range; }
+    EnumAISkillType GetSkillType() const { return m_type; }
+    bool InSkillScope(const AICharacterBase& ai) const;
+
+    void SwitchedOff() override { CancelCalls(); }
+
+  protected:
+    virtual void StartEffect();
+    virtual void TakeEffect() {}
+    virtual void OnEndSkill();
+    virtual void UnInit();
+
+    // Nearer than the range; who stands exactly there is outside.
+    bool IsWithin(const AICharacterBase& ai) const;
+    engine::Vector3 Center() const;
+    void ShowOwnEffect();
+
+    engine::Ref<BattleSceneMgr> m_battle_mgr;
+    std::shared_ptr<Grid> m_grid_location;
+    EnumAISkillType m_type{};
+    SkillValues m_values;
+    std::string m_effect_name;
+    engine::Ref<engine::SceneObject> m_effect;
+};
+
+}  // namespace game

@@ -1,0 +1,83 @@
+#include "battle/skills/boost_skills.h"
+
+#include <algorithm>
+
+#include "battle/control/battle_scene_mgr.h"
+#include "battle/control/battle_units.h"
+#include "battle/show/rts_effect_mgr.h"
+
+namespace game {
+
+struct BoostSkill::Family {
+    std::vector<EnumAICharacterType> types;
+    const char* effect;  // shown once, below each troop
+    engine::Ref<BoostSkill> current;
+
+    bool Has(const AICharacterBase& ai) const {
+        return std::find(types.begin(), types.end(), ai.GetCharacterType()) != types.end();
+    }
+};
+
+BoostSkill::Family BoostSkill::s_soliders{
+    {EnumAICharacterType::Solider, EnumAICharacterType::Rocket}, "solider_add_atk_speed", {}};
+BoostSkill::Family BoostSkill::s_tanks{
+    {EnumAICharacterType::Tank, EnumAICharacterType::ArmoredVehicle}, "tank_add_atk_speed", {}};
+BoostSkill::Family BoostSkill::s_planes{{EnumAICharacterType::Plane}, "plane_add_atk_speed", {}};
+
+void BoostSkill::BoostNewcomer(AICharacterBase& ai) {
+    for (Family* family : {&s_soliders, &s_tanks, &s_planes})
+        if (family->current) family->current->AddBuff(ai);
+}
+
+void BoostSkill::ForgetCurrent() {
+    for (Family* family : {&s_soliders, &s_tanks, &s_planes})
+        family->current = nullptr;
+}
+
+void BoostSkill::Init(BattleSceneMgr& mgr, EnumAISkillType type, SkillValues values) {
+    AISkillBase::Init(mgr, type, std::move(values));
+    // The old one ends as one that has been replaced: what the troops hold in their hands stays.
+    const engine::Ref<BoostSkill> old = std::exchange(m_family.current, engine::Ref<BoostSkill>(this));
+    if (old) old->EndSkill();
+}
+
+void BoostSkill::StartEffect() {
+    for (const auto& troop : BattleSceneMgr::UnitList<AICharacterTroop>(m_battle_mgr->GetMyAttackerTroop()))
+        if (troop) AddBuff(*troop);
+    const float rate = m_values.associate_skill_rate;
+    if (rate > 0)
+        CallLater(
+            "Heal", rate, [this] { Heal(); }, rate);
+}
+
+engine::Transform* BoostSkill::HandEffect(const AICharacterBase& ai) const {
+    const engine::Transform* hand = ai.GetHandTrans();
+    return hand ? hand->Find("effect_" + m_effect_name) : nullptr;
+}
+
+void BoostSkill::AddBuff(AICharacterBase& ai) {
+    if (!m_family.Has(ai) || ai.IsDead()) return;
+    ai.SetAttackSpeedBuff(ai.GetAttackSpeedBuff() + m_values.value);
+    if (engine::Transform* shadow = ai.GetShadowTrans())
+        RTSEffectMgr::GetEffect(m_family.effect, &shadow->Owner(), true);
+    if (ai.GetHandTrans() && !HandEffect(ai))
+        RTSEffectMgr::GetEffect(m_effect_name, &ai.GetHandTrans()->Owner());
+}
+
+void BoostSkill::Heal() {
+    for (const auto& troop : BattleSceneMgr::UnitList<AICharacterTroop>(m_battle_mgr->GetMyAttackerTroop()))
+        if (troop && m_family.Has(*troop) && !troop->IsDead()) troop->OnHeal(m_values.associate_skill_value);
+}
+
+void BoostSkill::OnEndSkill() {
+    const bool is_current = m_family.current == this;
+    for (const auto& troop : BattleSceneMgr::UnitList<AICharacterTroop>(m_battle_mgr->GetMyAttackerTroop())) {
+        if (!troop || !m_family.Has(*troop)) continue;
+        if (engine::Transform* shown = is_current ? HandEffect(*troop) : nullptr)
+            RTSEffectMgr::DestoryEffect(&shown->Owner());
+        if (!troop->IsDead()) troop->SetAttackSpeedBuff(troop->GetAttackSpeedBuff() - m_values.value);
+    }
+    if (is_current) m_family.current = nullptr;
+}
+
+}  // namespace game

@@ -1,0 +1,233 @@
+#include "battle/battle_scene_test.h"
+#include "platform/engine/camera.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kWon = "RTSBattle:action_battle_success";
+constexpr const char* kLost = "RTSBattle:action_battle_lose";
+
+class BattleLifeTest : public BattleSceneTest {
+  protected:
+    // The whole battle, and everything that happened in it.
+    std::vector<std::string> Fight(uint64_t seed, const std::vector<Commander>& commanders) {
+        engine::Random::Seed(seed);
+        SendCommanders(commanders);
+        Enter("2,2");
+        m_told.clear();
+        PlaceCommander(1, 1);
+        PlaceCommander(1, 2);
+        Send("action_battle_begin");
+        std::vector<std::string> events;
+        for (int frame = 0; frame < 3000 && !Told(kWon) && !Told(kLost); ++frame) {
+            Frames(1, 0.05);
+            std::string state;
+            for (const auto* list : {&m_battle->GetMyAttackerTroop(), &m_battle->GetDefendTroop()})
+                for (const auto& unit : *list)
+                    state += unit ? std::to_string(unit->GetCurrentHP()) + "@" +
+                                        std::to_string(unit->GetTransform().Position().x) + "," +
+                                        std::to_string(unit->GetTransform().Position().z) + " "
+                                  : "- ";
+            events.push_back(state);
+        }
+        events.insert(events.end(), m_told.begin(), m_told.end());
+        return events;
+    }
+};
+
+// The stronger side wins by its own blows, and a second battle in the same scene plays as the first one did.
+TEST_F(BattleLifeTest, UnitsDecideAndTheSameSeedReplays) {
+    const std::vector<Commander> strong{{300, 3000, 2}, {50, 1000}};
+    const std::vector<std::string> first = Fight(5, strong);
+    EXPECT_EQ(Told(kWon), 1u);
+    EXPECT_EQ(Told(kLost), 0u);
+    for (const auto& enemy : m_battle->GetDefendTroop())
+        EXPECT_TRUE(!enemy || enemy->IsDead());
+    Send("action_quit_scene");
+    Frames(7);
+    for (const char* root : {"ai_root", "skill_root", "effect_root", "bullet_root", "tombstone_root"})
+        EXPECT_EQ(m_scene->GetTransform().Find(std::string("battle_root/") + root)->ChildCount(), 0) << root;
+
+    EXPECT_EQ(Fight(5, strong), first);
+    Send("action_quit_scene");
+    Frames(2);
+
+    Fight(5, {{50, 1000}, {300, 3000}});
+    EXPECT_EQ(Told(kLost), 1u);
+    EXPECT_EQ(Told(kWon), 0u);
+}
+
+TEST_F(BattleLifeTest, EndsAsItIsTold) {
+    SendCommanders({{1, 100000}, {1, 100000}});
+    struct {
+        const char* name;
+        std::function<void()> end;
+        size_t lost;
+    } cases[] = {
+        {"quit", [&] { Send("action_quit"); }, 1},
+        {"time over", [&] { Send("action_battle_end_countdown_end"); }, 1},
+        {"quit twice",
+         [&] {
+             Send("action_quit");
+             Send("action_battle_end_countdown_end");
+         },
+         1},
+        {"retreat",
+         [&] {
+             m_battle->SetBattleState(EnumBattleState::Retreat);
+             EXPECT_EQ(Own()->GetCurState(), EnumAICharacterState::Retreat);
+             Frames(10);
+         },
+         1},
+        {"left while it is won",
+         [&] {
+             Enemy()->OnAttacked(200000, EnumAttackType::None, nullptr, {}, Own());
+             Frames(1);
+             EXPECT_EQ(m_battle->GetBattleState(), EnumBattleState::Win);
+         },
+         0},
+        {"left while it pauses", [&] { Send("action_pause_game"); }, 0},
+        {"left by a script that hears of its end",
+         [&] {
+             m_on_told = [&](const std::string& key) {
+                 if (key == kLost) Send("action_quit_scene");
+             };
+             Send("action_quit");
+             m_on_told = nullptr;
+         },
+         1},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        m_told.clear();
+        Enter();
+        PlaceCommander(1, 1);
+        Send("action_battle_begin");
+        Frames(5);
+        one.end();
+        Send("action_quit_scene");
+        Send("action_quit_scene");
+        EXPECT_EQ(engine::Time::Scale(), 1);
+        EXPECT_EQ(m_battle->GetBattleState(), EnumBattleState::NotStart);
+        EXPECT_EQ(m_battle->GetSceneState(), EnumSceneState::Detect);
+        EXPECT_TRUE(m_battle->GetMyAttackerTroop().empty());
+        Frames(20);
+        EXPECT_EQ(Told(kLost), one.lost);
+        EXPECT_EQ(Told(kWon), 0u);  // nothing of the old battle arrives later
+    }
+}
+
+TEST_F(BattleLifeTest, PauseHoldsTheNewsOfVictory) {
+    SendCommanders({{1, 100}, {1, 100}});
+    Enter("");
+    PlaceCommander(1, 1);
+    Send("action_battle_begin");
+    Frames(1);
+    EXPECT_EQ(m_battle->GetBattleState(), EnumBattleState::Win);
+    Frames(5);
+    Send("action_pause_game");
+    Frames(50);
+    EXPECT_EQ(Told(kWon), 0u);
+    Send("action_resume_game");
+    Frames(6);
+    EXPECT_EQ(Told(kWon), 1u);
+}
+
+TEST_F(BattleLifeTest, ASceneThatEndsInTheMiddleLeavesNothing) {
+    SendCommanders({{10, 1000}, {10, 1000}});
+    Enter();
+    PlaceCommander(1, 1);
+    Send("action_battle_begin");
+    Send("action_pause_game");
+    engine::Scene::Destroy(m_scene);
+    Frames(1);
+    EXPECT_EQ(engine::Time::Scale(), 1);
+    EXPECT_FALSE(BattleSceneMgr::Instance);
+    Send("action_battle_begin");  // nobody is left to hear it
+
+    NewScene();
+    m_told.clear();
+    SendCommanders({{300, 3000}, {50, 500}});
+    Enter();
+    PlaceCommander(1, 1);
+    Send("action_battle_begin");
+    EXPECT_TRUE(FramesUntil([&] { return Told(kWon) > 0; }, 2000, 0.05));
+}
+
+TEST_F(BattleLifeTest, CommandersArePlacedMovedAndTaken) {
+    SendCommanders({{10, 1000}, {20, 2000, 2}});
+    Enter("2");
+    EXPECT_EQ(Enemy()->GetID(), 101);
+    EXPECT_EQ(Enemy()->Name(), "[101]troop_Rider");
+    PlaceCommander(1, 2);
+    EXPECT_EQ(m_told.back(),
+              "RTSBattle:action_set_self_pos_commander_dict {\"pos_index\":2,\"commander_id\":1}");
+    PlaceCommander(2, 3);
+    EXPECT_EQ(Own(0)->Name(), "[2]troop_Solider");
+    EXPECT_EQ(Own(1)->GetTransform().Angles().y, 90);
+
+    Send("action_change_commander_pos_index", R"({"old_pos_index":2,"new_pos_index":1})");
+    EXPECT_EQ(Own(0)->Name(), "[1]troop_Solider");
+    EXPECT_EQ(Own(0)->GetID(), 1);
+    EXPECT_FALSE(m_battle->GetCommanderTransByPosIndex(2));
+    Send("action_change_commander_pos_index", R"({"old_pos_index":1,"new_pos_index":3})");
+    EXPECT_EQ(Own(0)->Name(), "[3]troop_Solider");
+    EXPECT_EQ(Own(1)->Name(), "[1]troop_Rider");
+
+    const engine::Ref<AICharacterTroop> taken = Own(1);
+    Send("action_delete_commander", R"({"pos_index":1})");
+    Frames(1);
+    EXPECT_FALSE(taken);
+    EXPECT_EQ(m_battle->GetMyAttackerTroop().size(), 1u);
+}
+
+TEST_F(BattleLifeTest, CommandsThatMakeNoSenseAreLogged) {
+    SendCommanders({{10, 1000}, {20, 2000}});
+    Enter();
+    PlaceCommander(1, 1);
+    const std::pair<const char*, const char*> cases[] = {
+        {"action_create_commander", R"({"commander_id":1,"pos_index":1})"},
+        {"action_create_commander", R"({"commander_id":9,"pos_index":2})"},
+        {"action_create_commander", R"({"commander_id":1,"pos_index":99})"},
+        {"action_create_commander", R"({"commander_id":1})"},
+        {"action_change_commander_pos_index", R"({"old_pos_index":3,"new_pos_index":1})"},
+        {"action_enter_attack", R"({"enter_param":"{}","battle_key":"1"})"},
+        {"action_enter_attack", "no json"},
+        {"action_init_troop_pos", R"({"enemy_pos":[{"pos":{"x":1e999,"y":0,"z":0},"direction":1}]})"},
+        {"action_skill_clicked", R"({"skill_id":5})"},
+        {"action_troop_clicked", R"({"troop_id":99})"},
+        {"action_click", R"({"position":{"x":"a"},"name":"valid_collider"})"},
+        {"action_click", R"({"position":{"x":1,"y":0,"z":1},"name":"block_collider"})"},
+        {"action_add_command_num", R"({"m_num":{}})"},
+        {"action_parse_commander_info", R"([{"a0":1}])"},
+        {"action_click_send_troop_area_circle_effect",
+         R"({"world_pos":{"x":1,"y":0,"z":1},"repeat_time":0})"},
+        {"action_load_scene", "[]"},
+        {"action_set_test", "{}"},
+    };
+    m_battle->SetSceneState(EnumSceneState::Detect);
+    for (const auto& [action, json] : cases) {
+        engine::LogCapture log;
+        Send(action, json);
+        EXPECT_NE(log.Text(), "") << action << " " << json;
+        EXPECT_EQ(m_battle->GetMyAttackerTroop().size(), 1u);
+        EXPECT_EQ(m_battle->GetCurCommandPoint(), 45);
+    }
+    PlaceCommander(2, 2);
+    EXPECT_EQ(m_battle->GetMyAttackerTroop().size(), 2u);
+}
+
+TEST_F(BattleLifeTest, BarsGrowWithTheView) {
+    Enter("");
+    auto* camera = m_scene->GetBelow<engine::Camera>();
+    auto* bar = engine::SceneObject::Create("bar", m_scene->GetTransform().Find("blood_root"));
+    for (const auto& [size, scale] :
+         {std::pair{140.0f, 1.0f}, {68.0f, 2.0f}, {10.0f, 2.0f}, {104.0f, 1.5f}}) {
+        camera->orthographicSize = size;
+        Frames(1);
+        EXPECT_FLOAT_EQ(bar->GetTransform().LocalScale().x, scale);
+    }
+}
+
+}  // namespace
+}  // namespace game
