@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Makes its object a body of the physics. Its own movement rests while the body is kinematic. Bodies fall down to
-// the ground at y = 0 and pass through each other: enough for what is thrown about and fades away.
+// Makes its object a body of the physics. Its own movement rests while the body is kinematic. Bodies fall
+// down to the ground at y = 0 and pass through each other: enough for what is thrown about and fades away.
 class RigidBody : public Component {
   public:
     enum class ForceMode { Force = 0, Impulse = 1, VelocityChange = 2, Acceleration = 5 };
