@@ -1,6 +1,7 @@
 // Cameras, and what lies at the same place on the screen for two of them.
 #include "ui/api/camera_calls.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 
@@ -126,6 +127,7 @@ void UpdateBattleAvatarPosition(const Transform& center_trans, Vector3 target_po
                                 Transform& line_trans, const Camera& scene_camera, const Camera& ui_camera) {
     constexpr float kDistance = 0.1f;
     constexpr int kLineHeight = 4;
+    constexpr float kLongestLine = 100000;
     const Vector3 center = center_trans.Position();
     const Vector3 beside = center + (center - target_pos).Normalized() * kDistance;
     const Vector3 avatar = Transfer(beside, scene_camera, ui_camera);
@@ -137,7 +139,7 @@ void UpdateBattleAvatarPosition(const Transform& center_trans, Vector3 target_po
     const float angle = Vector3::Angle(Vector3::Right(), way);
     line_trans.SetAngles({0, 0, way.y < 0 ? 360 - angle : angle});
     if (auto* line = line_trans.Owner().Get<engine::UIWidget>())
-        line->SetSize(static_cast<int>(2 * way.Length()), kLineHeight);
+        line->SetSize(static_cast<int>(std::min(2 * way.Length(), kLongestLine)), kLineHeight);
 }
 
 // ---- Rays

@@ -1,4 +1,5 @@
 // Changes of alpha and colour at once, the tweeners that screens come with, moves and fades without a handle.
+#include <algorithm>
 #include <cmath>
 
 #include "platform/drawing/renderer.h"
@@ -126,7 +127,7 @@ void StartCurveMove(Transform& trans, std::vector<Vector3> points, float duratio
 // Of the cameras that draw in the topmost band of ten depths, and of those that lie over everything.
 void PlayScreenFade(bool fade_in, float duration) {
     constexpr float kOverAll = 1000;
-    const auto band = [](float depth) { return static_cast<int>(std::floor(depth)) / 10; };
+    const auto band = [](float depth) { return static_cast<int>(std::floor(std::max(depth, -kOverAll))) / 10; };
     const std::vector<engine::Camera*> cameras = engine::Camera::All();
     float top = 0;
     for (const engine::Camera* camera : cameras)

@@ -1,6 +1,8 @@
 // Values that change over time, with the tween as the scripts' handle on it.
 #include "ui/api/tween_calls.h"
 
+#include <cmath>
+
 #include "platform/drawing/particle_system.h"
 #include "platform/drawing/renderer.h"
 #include "platform/toolkit/canvas.h"
@@ -223,6 +225,14 @@ Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ea
     return tweens;
 }
 
+// Two forms have three numbers: alphas from and to, and a duration; or an alpha to reach, a duration and an
+// ease. An ease is a whole number, and a change that can be seen takes some time.
+engine::Value TweenAlphaByKind(Transform& trans, float first, float second, float last) {
+    const bool is_ease = last == std::trunc(last) && last >= 0 && last <= static_cast<float>(Ease::InOutBounce);
+    if (second > 0 && is_ease) return TweenEachAlpha(trans, first, second, static_cast<Ease>(last));
+    return TweenTransAlpha(trans, first, second, last, Ease::Linear, false);
+}
+
 void TweenAlphaBack(Transform& trans, float start_value, float duration) {
     PausedButtons(trans).ResumeAfter(trans, duration);
     for (const Ref<UIWidget>& widget : ComponentsBelow<UIWidget>(trans)) {
@@ -397,13 +407,8 @@ void DescribeTweenCalls(engine::Class<ZRUI>& c) {
         .Static("TweenPanelClipping", TweenPanelClipping, NoPath())
         .Static("DOShakePosition", DOShakePosition, NoPath());
 
-    // Of the two forms with four arguments, the one whose last is a whole number takes an ease there.
     c.Static("TweenTransAlpha", TweenTransAlpha)
-        .Static("TweenTransAlpha",
-                [](Transform& trans, float start_value, float end_value, float duration) {
-                    return TweenTransAlpha(trans, start_value, end_value, duration, Ease::Linear, false);
-                })
-        .Static("TweenTransAlpha", TweenEachAlpha)
+        .Static("TweenTransAlpha", TweenAlphaByKind)
         .Static("TweenTransAlpha", TweenAlphaBack)
         .Static("TweenAllRawImageAlpha", TweenAllRawImageAlpha)
         .Static("TweenColorRecursion", TweenColorRecursion)
