@@ -127,7 +127,9 @@ void StartCurveMove(Transform& trans, std::vector<Vector3> points, float duratio
 // Of the cameras that draw in the topmost band of ten depths, and of those that lie over everything.
 void PlayScreenFade(bool fade_in, float duration) {
     constexpr float kOverAll = 1000;
-    const auto band = [](float depth) { return static_cast<int>(std::floor(std::max(depth, -kOverAll))) / 10; };
+    const auto band = [](float depth) {
+        return static_cast<int>(std::floor(std::max(depth, -kOverAll))) / 10;
+    };
     const std::vector<engine::Camera*> cameras = engine::Camera::All();
     float top = 0;
     for (const engine::Camera* camera : cameras)

@@ -228,7 +228,8 @@ Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ea
 // Two forms have three numbers: alphas from and to, and a duration; or an alpha to reach, a duration and an
 // ease. An ease is a whole number, and a change that can be seen takes some time.
 engine::Value TweenAlphaByKind(Transform& trans, float first, float second, float last) {
-    const bool is_ease = last == std::trunc(last) && last >= 0 && last <= static_cast<float>(Ease::InOutBounce);
+    const bool is_ease =
+        last == std::trunc(last) && last >= 0 && last <= static_cast<float>(Ease::InOutBounce);
     if (second > 0 && is_ease) return TweenEachAlpha(trans, first, second, static_cast<Ease>(last));
     return TweenTransAlpha(trans, first, second, last, Ease::Linear, false);
 }

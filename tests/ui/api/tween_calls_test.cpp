@@ -106,7 +106,8 @@ TEST_F(TweenCallsTest, ButtonsWaitUntilTheirScreenHasFaded) {
     Frames(6);
     EXPECT_EQ(Run("return done, button.enabled"), "0 false");
     // Three numbers: out in a whole second, or to an alpha with an ease.
-    Run("ZRUI.TweenTransAlpha(a, 1, 0, 1) early = a1.alpha each = ZRUI.TweenTransAlpha(make('z', a), 1, 0.5, 6)");
+    Run("ZRUI.TweenTransAlpha(a, 1, 0, 1) early = a1.alpha each = ZRUI.TweenTransAlpha(make('z', a), 1, 0.5, "
+        "6)");
     EXPECT_EQ(Run("return early, #each"), "1 0");
     Frames(11);
     EXPECT_EQ(Run("return a1.alpha"), "0");
