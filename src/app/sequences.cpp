@@ -18,6 +18,9 @@
 #include "core/scripts/lua_manager.h"
 #include "core/settings/describe_settings.h"
 #include "core/settings/url_replace_model.h"
+#include "devtools/auto_test.h"
+#include "devtools/describe_devtools.h"
+#include "guide/behavior_extend.h"
 #include "net/describe_net.h"
 #include "net/describe_net_services.h"
 #include "net/log_util.h"
@@ -36,6 +39,7 @@
 #include "platform/services/describe.h"
 #include "platform/toolkit/describe.h"
 #include "platform/toolkit/ui_label.h"
+#include "platform/trees/describe.h"
 #include "platform/tween/tween.h"
 #include "resources/asset_update_manager.h"
 #include "resources/describe_content.h"
@@ -75,6 +79,7 @@ void DescribeAllClasses() {
     engine::DescribeToolkit();
     engine::DescribeTween();
     engine::DescribePaths();
+    engine::DescribeTrees();
     engine::DescribeServices();
     DescribeCore();
     DescribeFiles();
@@ -90,6 +95,8 @@ void DescribeAllClasses() {
     DescribeWalks();
     DescribeCity();
     DescribeChapter();
+    DescribeGuide();
+    DescribeDevtools();
     DescribeSupport();
     DescribePurchases();
     DescribeAdverts();
@@ -125,6 +132,7 @@ void TieLayers() {
     ResourceManager::Around().uninit_icons = IconCtrl::UnInit;
     ResourceManager::Around().load_icon = IconCtrl::LoadIcon;
     UICameraManeger::OperateLog = LogUtil::OperateLog;
+    AutoTest::SetViewSink = [](AutoTest::ViewSink sink) { ZRUtil::onRecordView = std::move(sink); };
     ErrorCtl::QuitGame = ZRUtil::Quit;
     LoadingCtl::InitPurchases = IapManager::Init;
     ZRUI::OnMainSceneFinish = LoadingCtl::LoadMainScenFinish;

@@ -1,6 +1,9 @@
 #include "screens/describe_screens.h"
 
+#include "platform/engine/class.h"
 #include "platform/engine/scene_object.h"
+#include "screens/a_meau_ctl.h"
+#include "screens/a_meau_view.h"
 #include "screens/account_login_pop_ctl.h"
 #include "screens/account_login_pop_view.h"
 #include "screens/error_ctl.h"
@@ -66,8 +69,8 @@ void Describe(Class<AccountLoginPopView>& c) {
 }
 
 void DescribeScreens() {
-    engine::DescribeAll<LoadingCtl, LoadingView, ErrorCtl, ErrorView, AccountLoginPopCtl,
-                        AccountLoginPopView>();
+    engine::DescribeAll<LoadingCtl, LoadingView, ErrorCtl, ErrorView, AccountLoginPopCtl, AccountLoginPopView,
+                        AMeauCtl, AMeauView>();
 }
 
 }  // namespace game

@@ -6,6 +6,7 @@
 
 #include "core/bus/plugin.h"
 #include "core/scripts/lua_manager.h"
+#include "core/settings/const.h"
 #include "platform/engine/scene.h"
 #include "platform/system/guard.h"
 #include "platform/system/log.h"
@@ -96,7 +97,7 @@ void Manager::ClearPluginHash() {
 void GamePlugin::PluginRegister() {
     Manager::RegistPlugin("LogUtil", Plugin::SYSTEM);
     Manager::RegistPlugin("Error", Plugin::UI);
-    Manager::RegistPlugin("AMeau", Plugin::UI);
+    if (!Const::IS_RELEASE) Manager::RegistPlugin("AMeau", Plugin::UI);
     Manager::RegistPlugin("Loading", Plugin::UI);
     Manager::RegistPlugin("AccountLoginPop", Plugin::UI);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/engine/keyboard.h"
 #include "platform/engine/mouse.h"
 #include "platform/system/clock.h"
 
@@ -104,10 +105,12 @@ void Input::Type(std::string_view text) {
 void Input::Clear() {
     S() = {};
     Mouse::Clear();
+    Keyboard::Clear();
 }
 
 void Input::BeginFrame() {
     Mouse::BeginFrame();
+    Keyboard::BeginFrame();
     State& state = S();
     state.typed = std::exchange(state.typed_next, {});
     std::erase_if(state.touches, [](const Touch& touch) { return touch.IsOver(); });

@@ -1,0 +1,126 @@
+#include "guide/triggers.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "guide/field_markers.h"
+#include "platform/engine/class.h"
+#include "platform/system/device.h"
+
+namespace game::BTGuide::Trigger {
+
+using engine::TaskStatus;
+
+void TriggerActionSelector::End() {
+    Selector::End();
+    ActionType = kNoAction;
+}
+
+void TriggerGuide::Prepare() {
+    _setTypes = ActionTypes;
+    std::sort(_setTypes.begin(), _setTypes.end());
+}
+
+void TriggerGuide::Start() {
+    Sequence::Start();
+    if (_testTriggerOnce && !engine::Device::Facts()->in_editor) _testTriggerOnce = false;
+    _canTrigger = Reacts();
+}
+
+bool TriggerGuide::Reacts() {
+    if (GuideId == -1) {
+        engine::Log::Error("[TriggerGuide] Error:Invalid GuideID:" + std::to_string(GuideId) + ", " +
+                           std::to_string(id) + ":" + name);
+        return false;
+    }
+    if (_isFinished ||
+        !std::binary_search(_setTypes.begin(), _setTypes.end(), TriggerActionSelector::ActionType))
+        return false;
+    if (!_testTriggerOnce && !CanReTrigger && (!OnCheck || OnCheck(GuideId))) _isFinished = disabled = true;
+    return !_isFinished;
+}
+
+TaskStatus TriggerGuide::FinalStatus(TaskStatus reached) {
+    const bool is_test = std::exchange(_testTriggerOnce, false);
+    if (!is_test && !(reached == TaskStatus::Success && _canTrigger)) return TaskStatus::Failure;
+    if (OnStartGuide)
+        OnStartGuide(GuideId);
+    else
+        engine::Log::Error("default start: " + std::to_string(GuideId));
+    return TaskStatus::Success;
+}
+
+std::string TriggerGuide::ToString() const {
+    return std::to_string(GuideId) + ":" + name;
+}
+
+std::string TriggerCondition::ToString() const {
+    std::string type = std::to_string(Condition->Type);
+    for (const auto& member : Editor::Config::ConditionType)
+        if (member.value == Condition->Type) type = member.name;
+    return (Condition->Reverse ? "[!]" : "") + type + "[" + Condition->ID + ";" + Condition->Num + "]";
+}
+
+bool TriggerConditionInScene::Holds() {
+    return TriggerScenes.empty() || !OnCheck ||
+           std::any_of(TriggerScenes.begin(), TriggerScenes.end(),
+                       [](int32_t scene) { return OnCheck(scene); });
+}
+
+using Attribute::Fields;
+using engine::Class;
+namespace Config = Editor::Config;
+
+void Describe(Class<TriggerActionSelector>& c) {
+    c.Base<engine::Selector>()
+        .StaticField("ActionType", &TriggerActionSelector::ActionType)
+        .Constructor<>()
+        .ForScripts();
+}
+
+void Describe(Class<TriggerGuide>& c) {
+    Fields(c)
+        .Add("GuideId", &TriggerGuide::GuideId, "Guide")
+        .Add("CanReTrigger", &TriggerGuide::CanReTrigger, "Again after it is done")
+        .Add("ActionTypes", &TriggerGuide::ActionTypes, "Reacts to", Config::ActionType)
+        .Add("_testTriggerOnce", &TriggerGuide::_testTriggerOnce, "Start once, to test it");
+    c.Base<engine::Sequence>()
+        .StaticField("OnCheck", &TriggerGuide::OnCheck)
+        .StaticField("OnStartGuide", &TriggerGuide::OnStartGuide)
+        .Constructor<>()
+        .ForScripts();
+}
+
+void Describe(Class<Conditional>& c) {
+    c.Base<engine::Task>();
+}
+
+void Describe(Class<TriggerCondition>& c) {
+    Fields(c).Add("Condition", &TriggerCondition::Condition, "Condition");
+    c.Base<Conditional>().StaticField("OnCheck", &TriggerCondition::OnCheck).Constructor<>().ForScripts();
+}
+
+void Describe(Class<TriggerConditionInScene>& c) {
+    Fields(c).Add("TriggerScenes", &TriggerConditionInScene::TriggerScenes, "In one of", Config::SceneType);
+    c.Base<Conditional>()
+        .StaticField("OnCheck", &TriggerConditionInScene::OnCheck)
+        .Constructor<>()
+        .ForScripts();
+}
+
+void Describe(Class<TriggerConditionViewShow>& c) {
+    Fields(c)
+        .Add("IsShowing", &TriggerConditionViewShow::IsShowing, "Is open")
+        .Add("ViewName", &TriggerConditionViewShow::ViewName, "Window");
+    c.Base<Conditional>()
+        .StaticField("OnCheck", &TriggerConditionViewShow::OnCheck)
+        .Constructor<>()
+        .ForScripts();
+}
+
+void DescribeTriggers() {
+    engine::DescribeAll<TriggerActionSelector, TriggerGuide, Conditional, TriggerCondition,
+                        TriggerConditionInScene, TriggerConditionViewShow>();
+}
+
+}  // namespace game::BTGuide::Trigger

@@ -1,0 +1,101 @@
+#include "platform/trees/behavior_tree.h"
+
+#include <utility>
+
+#include "platform/engine/class.h"
+#include "platform/engine/json_value.h"
+#include "platform/system/guard.h"
+
+namespace engine {
+namespace {
+
+std::shared_ptr<Task> MakeTask(const std::string& class_name) {
+    const ClassInfo* type = ClassInfo::Find(class_name);
+    const MethodSet* maker = type && type->IsA(ClassOf<Task>()) ? type->FindMethod("new") : nullptr;
+    if (!maker || maker->overloads.front()->owner != type)
+        throw ArgumentError("no task \"" + class_name + "\" for a tree");
+    return ClassInfo::Invoke(*maker, nullptr, nullptr, 0).result.As<std::shared_ptr<Task>>();
+}
+
+void SetFields(Task& task, const Table& fields) {
+    const ClassInfo& type = DynamicClassOf(typeid(task));
+    for (const auto& [name, value] : fields) {
+        const Property* field = type.FindProperty(name);
+        if (!field || !field->stored) throw ArgumentError(type.Name() + " has no field \"" + name + "\"");
+        try {
+            field->set(*field, &task, value);
+        } catch (const InvalidCastError& error) {
+            throw ArgumentError(type.Name() + "." + name + ": " + error.what());
+        }
+    }
+}
+
+std::shared_ptr<Task> Build(const Table& definition, BehaviorTree::Tasks& all, int depth) {
+    if (depth > kDeepestJson) throw ArgumentError("a tree this deep must hold itself");
+    std::shared_ptr<Task> task = MakeTask(definition.Get<std::string>("task"));
+    task->name = definition.Get<std::string>(definition.Has("name") ? "name" : "task");
+    task->id = static_cast<int>(all.size());
+    task->disabled = definition["disabled"].As<bool>();
+    all.push_back(task);
+    SetFields(*task, definition["fields"].As<Table>());
+
+    const List children = definition["children"].As<List>();
+    auto* parent = dynamic_cast<Composite*>(task.get());
+    if (!parent && !children.empty()) throw ArgumentError(task->name + " can't have children");
+    for (const Value& child : children)
+        parent->Add(Build(child.As<Table>(), all, depth + 1));
+    return task;
+}
+
+}  // namespace
+
+void BehaviorTree::Created() {
+    if (definition) Load(definition);
+}
+
+void BehaviorTree::Load(const Value& tree) {
+    Value parsed = tree;
+    if (tree.IsText()) {
+        const Json json = Json::parse(tree.RawText(), nullptr, false);
+        if (!json.is_object()) throw InputOutputError("a behaviour tree that is no JSON object");
+        parsed = ToValue(json);
+    }
+    Tasks tasks;
+    Build(parsed.As<Table>(), tasks, 0);
+    Stop();
+    m_tasks = std::move(tasks);
+    m_is_prepared = false;
+}
+
+void BehaviorTree::Run() {
+    if (m_tasks.empty()) throw ArgumentError("there is no tree to run");
+    Stop();
+    ++m_run;
+    if (!std::exchange(m_is_prepared, true))
+        for (const auto& task : m_tasks)
+            Guarded(task->name, [&] { task->Prepare(); });
+    m_is_active = true;
+    Pass();
+}
+
+void BehaviorTree::Stop() {
+    if (!std::exchange(m_is_active, false)) return;
+    ++m_run;
+    const std::shared_ptr<Task> root = m_tasks.front();
+    root->Stop();
+}
+
+void BehaviorTree::Pass() {
+    if (!m_is_active || m_is_in_pass) return;
+    const std::shared_ptr<Task> root = m_tasks.front();  // a task may load another tree
+    const int run = m_run;
+    m_is_in_pass = true;
+    const TaskStatus status = root->Tick();
+    m_is_in_pass = false;
+    if (status == TaskStatus::Running || m_run != run) return;
+    m_is_active = false;
+    m_status = status;
+    onEnded.Shielded("BehaviorTree.onEnded", this);
+}
+
+}  // namespace engine

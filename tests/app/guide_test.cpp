@@ -1,0 +1,114 @@
+#include "app/sequences.h"
+#include "client_test.h"
+#include "core/bus/manager.h"
+#include "core/scripts/lua_manager.h"
+#include "platform/engine/scene.h"
+#include "platform/script/script_state.h"
+#include "platform/trees/behavior_tree.h"
+
+namespace game {
+namespace {
+
+// Guides as scripts run them: one tree decides which guide starts, another one is the guide.
+constexpr const char* kMain = R"lua(
+said = ''
+local function say(text) said = said .. text .. ' ' end
+local function tree(name, definition)
+    local made = SceneObject.Create(name):AddComponent('BehaviorTree')
+    made:Load(definition)
+    return made
+end
+
+city_level, done, steps = 3, {}, {}
+TriggerGuide.OnCheck = function(id) return done[id] == true end
+TriggerCondition.OnCheck = function(condition) return city_level >= tonumber(condition.Num) end
+
+local triggers = tree('triggers', {task = 'TriggerActionSelector', children = {
+    {task = 'TriggerGuide', fields = {GuideId = 7, ActionTypes = {405}}, children = {
+        {task = 'TriggerCondition', fields = {Condition = {Type = 204, Num = '5'}}}}},
+    {task = 'TriggerGuide', fields = {GuideId = 8, ActionTypes = {405}}}}})
+
+local guide = tree('guide', [[{"task": "GuideOpera", "fields": {"IsAtomic": false}, "children": [
+    {"task": "PlotClick", "name": "Click", "fields": {"Focus": {"ViewName": "Shop", "NodeName": "buy"}}},
+    {"task": "PlotCondition", "fields": {"Condition": {"Type": 225}}, "children": [
+        {"task": "PlotDialog", "fields": {"Dialog": {"Descriptions": ["100", "101"]}}},
+        {"task": "PlotNotifyMessage", "fields": {"Message": {"Head": {"Key1": "a"}}}}]}]}]])
+for _, step in ipairs(guide:GetGuidePlots()) do steps[step.id] = step end
+steps[1].Focus.NodeName = steps[1].Focus.NodeName .. '_btn'
+
+Plot.SetEvent(function(id)
+    current = steps[id]
+    say('start ' .. current:ToString())
+    if current.Focus then say(current.Focus.ViewName .. '/' .. current.Focus.NodeName) end
+    if current.Dialog then say(#current.Dialog.Descriptions .. ' texts') end
+    if current.Message then say('message ' .. current.Message.Head.Key1) end
+end, function(id) say('end') end)
+PlotCondition.OnCheck = function(condition) return condition.Type == 0 end
+TriggerGuide.OnStartGuide = function(id)
+    say('guide ' .. id)
+    guide:Run()
+end
+handler = guide:AddBehaviorEnd(function(ended) say('over ' .. ended.status) done[8] = true end)
+
+function built(level)
+    said, city_level = '', level
+    TriggerActionSelector.ActionType = 405
+    triggers:Run()
+    return said
+end
+function finish() current:FinishPlot(true) end
+function all_said() return said end
+)lua";
+
+class GuideScript : public ClientTest {
+  protected:
+    GuideScript() {
+        static const bool s_composed = (ComposeClient(), true);
+        (void)s_composed;
+        LuaManager::SetLoaderSource([] {
+            return engine::ScriptLoader{[](const std::string& name) -> std::optional<std::string> {
+                                            if (name == "Main.lua") return kMain;
+                                            return std::nullopt;
+                                        },
+                                        nullptr};
+        });
+        Manager::Init();
+        engine::SceneObject::Create("Game")->Add<LuaManager>();
+    }
+    ~GuideScript() override {
+        Manager::UnInit();
+        engine::Scene::Clear();
+    }
+    static std::string Ask(const char* function, const engine::Value& argument = {}) {
+        engine::List results = Manager::GameLua()->Global(function).RawScript()->Call(&argument, 1);
+        return results.empty() ? "" : results[0].As<std::string>();
+    }
+};
+
+TEST_F(GuideScript, ScriptsDecideWhichGuideRunsAndHow) {
+    EXPECT_EQ(Ask("built", 3), "guide 8 start 1:Click Shop/buy_btn ");
+    Ask("finish");
+    Frames(1);
+    EXPECT_EQ(Ask("all_said"), "guide 8 start 1:Click Shop/buy_btn end start 4:PlotNotifyMessage message a ");
+    Ask("finish");
+    Frames(1);
+    EXPECT_TRUE(Ask("all_said").ends_with("end over 2 "));
+    EXPECT_EQ(Ask("built", 3), "") << "it is done, and the other one's condition does not hold";
+    EXPECT_EQ(Ask("built", 5), "guide 7 start 1:Click Shop/buy_btn ");
+}
+
+// A reload closes the scripts while a step waits for them.
+TEST_F(GuideScript, AGuideOutlivesItsScripts) {
+    Ask("built", 3);
+    engine::Scene::DestroyNow(engine::Scene::Find("Game")->Get<LuaManager>());
+    const engine::LogCapture log;
+    auto* guide = engine::Scene::Find("guide")->Get<engine::BehaviorTree>();
+    EXPECT_TRUE(guide->IsActive());
+    guide->Stop();
+    EXPECT_EQ(log.Count("func has been disposed"), 1);
+    engine::SceneObject::Create("next")->Add<LuaManager>();
+    EXPECT_EQ(Ask("built", 3), "guide 8 start 1:Click Shop/buy_btn ") << "the next scripts begin anew";
+}
+
+}  // namespace
+}  // namespace game
