@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "devtools/test_ui_window.h"
 #include "platform/engine/class.h"
 #include "platform/engine/keyboard.h"
 #include "platform/engine/scene_object.h"
@@ -92,9 +93,13 @@ void Describe(engine::Class<NewBehaviourScript>& c) {
     c.Base<Component>();
 }
 
+void Describe(engine::Class<TestUIWindow>& c) {
+    c.Base<Component>();
+}
+
 void DescribeTestScaffolds() {
     engine::DescribeAll<TestLuaClient, TestVixScroll, ZRDynDocEditor, MyTest, HudTestController,
-                        NewBehaviourScript>();
+                        NewBehaviourScript, TestUIWindow>();
 }
 
 }  // namespace game

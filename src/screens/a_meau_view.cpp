@@ -77,7 +77,7 @@ const engine::SceneObject* Hovered() {
 }  // namespace
 
 void AMeauView::Show(const char* name, bool shown) const {
-    if (Transform* object = Find(name)) Util::SetActive(object, shown);
+    if (Transform* object = Find(name)) Util::SetActiveSelf(object, shown);
 }
 
 void AMeauView::Write(const char* name, const std::string& text) const {

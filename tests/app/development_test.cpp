@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <regex>
 
 #include "app/game_main.h"
@@ -184,6 +186,43 @@ TEST_F(DevelopmentTest, RecordedClicksCanBeReplayed) {
     EXPECT_TRUE(overlay->IsEnabled());
     EXPECT_EQ(game->Get<ShowFPS>(), overlay);
     EXPECT_EQ(Label("dev_type_root"), "beta");
+}
+
+TEST_F(DevelopmentTest, ABuildEntersOnlyWhatTheInstallServerLists) {
+    struct Case {
+        const char* page;
+        const char* seen;
+        const char* text;
+    };
+    AMeauView::is_editor = false;
+    for (const Case& c : std::initializer_list<Case>{
+             {R"(<p hidden>[{"dev_ad":"1101-0810","op_ad":"x1101-0810"}]</p>)", "btn_meau dev_root num_use_btn ", ""},
+             {"<html/>", "init_check_root ", "此版本无法进入任何环境\n请点击[下载新版本]下载可用版本"},
+             {nullptr, "init_check_root ", "无法确认版本信息,请点击[下载新版本]\n"}}) {
+        if (c.page)
+            Write("list.html", c.page);
+        else
+            std::filesystem::remove(folder / "list.html");
+        engine::Device::Change([this](engine::DeviceFacts& facts) {
+            facts.services["servers"] = R"({"install_list_page":"file://)" + (folder / "list.html") + R"("})";
+        });
+        Const::S_BUILD_VERSION_TIME = 1604218200;
+        Start();
+        // The page comes in its own time.
+        EXPECT_TRUE(FramesUntil([&] {
+            usleep(3000);
+            return IsSeen("btn_meau") || !Label("init_check_desc").starts_with("正在确认版本信息");
+        }));
+        std::string seen;
+        for (const char* name : {"btn_meau", "init_check_root", "dev_root", "test_use_btn", "num_use_btn"})
+            if (IsSeen(name)) seen += std::string(name) + " ";
+        EXPECT_EQ(seen, c.seen);
+        if (*c.text) EXPECT_TRUE(Label("init_check_desc").starts_with(c.text)) << Label("init_check_desc");
+        Manager::UnInit();
+        engine::Scene::Clear();
+        Const::GAME_INIT_FINISH = false;
+    }
+    AMeauView::is_editor = true;
 }
 
 TEST_F(DevelopmentTest, AnInstallListSaysWhatABuildMayEnter) {

@@ -5,11 +5,15 @@
 #include "devtools/main_city_person_path_edit_tool.h"
 #include "devtools/overlays.h"
 #include "devtools/show_lua_c_func_call.h"
+#include "devtools/test_ui_window.h"
 #include "platform/engine/keyboard.h"
 #include "platform/engine/screen.h"
 #include "platform/toolkit/describe.h"
 #include "platform/toolkit/ui_panel.h"
 #include "resources/asset_update_manager.h"
+#include "ui/describe_ui.h"
+#include "ui/widgets/zr_list.h"
+#include "ui/widgets/zr_tab_group.h"
 
 namespace game {
 namespace {
@@ -23,6 +27,7 @@ class ToolsTest : public ClientTest {
   protected:
     ToolsTest() {
         engine::DescribeToolkit();
+        DescribeUi();
         DescribeDevtools();
         engine::Device::Change([this](engine::DeviceFacts& facts) {
             facts.application_folder = folder / "app";
@@ -190,6 +195,27 @@ TEST_F(PathToolTest, PointsAreAddedJoinedMovedAndDeleted) {
     EXPECT_NEAR(tool->GetTransform().LocalPosition().z, -0.7071f, 1e-4f);
     touches->onScroll(nullptr, -100);
     EXPECT_EQ(tool->Owner().Get<engine::Camera>()->fieldOfView, 1);
+}
+
+TEST_F(ToolsTest, AWindowIsShownWithContent) {
+    SceneObject* stage = engine::Scene::CreateTemplate("stage");
+    SceneObject* window = engine::Scene::CreateTemplate("shop_uiwindow", &stage->GetTransform());
+    SceneObject* list = engine::Scene::CreateTemplate("list", &window->GetTransform());
+    SceneObject* panel = engine::Scene::CreateTemplate("panel", &list->GetTransform());
+    SceneObject* item = engine::Scene::CreateTemplate("item", &panel->GetTransform());
+    auto* tabs = item->Add<ZRTabGroup>();
+    for (const char* name : {"on", "off"})
+        tabs->m_trans_list.emplace_back(&engine::Scene::CreateTemplate(name, &item->GetTransform())->GetTransform());
+    auto* shown = list->Add<ZRList>();
+    shown->m_objects_panel_trans = &panel->GetTransform();
+    shown->m_editor_item_str_list = "1:3";
+    stage->Add<TestUIWindow>();
+    SceneObject* made = engine::Scene::Instantiate(*stage);
+    Frames(3);
+    std::string states;
+    for (const ZRTabGroup* group : made->GetAllBelow<ZRTabGroup>())
+        states += group->ActiveTabName() + " ";
+    EXPECT_EQ(states, "on off on ");
 }
 
 TEST_F(ToolsTest, PreviewsShowTheUnitsNamesAndAllEffects) {
