@@ -87,7 +87,8 @@ void TestUIWindow::Update() {
         if (!m_tree) return;
         // What lists and tables hold is theirs to place.
         ForEach<RenderContainer>(window, [](RenderContainer& container) {
-            container.SetDirty(!container.Owner().GetAbove<ZRListView>() && !container.Owner().GetAbove<ZRGrid>());
+            container.SetDirty(!container.Owner().GetAbove<ZRListView>() &&
+                               !container.Owner().GetAbove<ZRGrid>());
         });
     }
     if (IsDirty(*m_tree)) {
@@ -108,7 +109,8 @@ void TestUIWindow::ListItemSetValue(Transform* item, engine::Value, int index) {
     if (!item) return;
     ForEachFreeTabGroup(item->Owner(), [index](ZRTabGroup& group) {
         if (group.m_trans_list.empty()) return;
-        const Transform* tab = group.m_trans_list[static_cast<size_t>(index) % group.m_trans_list.size()].Get();
+        const Transform* tab =
+            group.m_trans_list[static_cast<size_t>(index) % group.m_trans_list.size()].Get();
         if (tab) group.Active(tab->Name());
     });
 }

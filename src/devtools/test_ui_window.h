@@ -10,8 +10,8 @@ namespace game {
 
 struct RenderTree;
 
-// Shows a window, its first child, as it looks with content: lists, tables and tabs are filled with what their
-// makers left in them for that.
+// Shows a window, its first child, as it looks with content: lists, tables and tabs are filled with what
+// their makers left in them for that.
 class TestUIWindow : public engine::Component {
   public:
     TestUIWindow();

@@ -196,7 +196,8 @@ TEST_F(DevelopmentTest, ABuildEntersOnlyWhatTheInstallServerLists) {
     };
     AMeauView::is_editor = false;
     for (const Case& c : std::initializer_list<Case>{
-             {R"(<p hidden>[{"dev_ad":"1101-0810","op_ad":"x1101-0810"}]</p>)", "btn_meau dev_root num_use_btn ", ""},
+             {R"(<p hidden>[{"dev_ad":"1101-0810","op_ad":"x1101-0810"}]</p>)",
+              "btn_meau dev_root num_use_btn ", ""},
              {"<html/>", "init_check_root ", "此版本无法进入任何环境\n请点击[下载新版本]下载可用版本"},
              {nullptr, "init_check_root ", "无法确认版本信息,请点击[下载新版本]\n"}}) {
         if (c.page)

@@ -205,7 +205,8 @@ TEST_F(ToolsTest, AWindowIsShownWithContent) {
     SceneObject* item = engine::Scene::CreateTemplate("item", &panel->GetTransform());
     auto* tabs = item->Add<ZRTabGroup>();
     for (const char* name : {"on", "off"})
-        tabs->m_trans_list.emplace_back(&engine::Scene::CreateTemplate(name, &item->GetTransform())->GetTransform());
+        tabs->m_trans_list.emplace_back(
+            &engine::Scene::CreateTemplate(name, &item->GetTransform())->GetTransform());
     auto* shown = list->Add<ZRList>();
     shown->m_objects_panel_trans = &panel->GetTransform();
     shown->m_editor_item_str_list = "1:3";
