@@ -8,6 +8,7 @@
 #include "platform/drawing/line_renderer.h"
 #include "platform/drawing/post_processing.h"
 #include "platform/drawing/renderer.h"
+#include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/toolkit/ui_picture.h"
 #include "resources/res_mgr.h"
@@ -43,16 +44,22 @@ bool HasName(const Shader* shader, const std::string& name) {
     return shader && shader->name == name;
 }
 
-// Who draws with a shader of that name already keeps its material.
-void SetMaterial(Material& material, const Transform& trans, bool include_children) {
+// Who draws with a shader of that name already keeps its material. Tells whether anybody took the new one.
+bool GiveMaterial(Material& material, const Transform& trans, bool include_children) {
+    bool is_taken = false;
     const std::string shader = material.shader ? material.shader->name : std::string();
     for (UITexture* texture : Find<UITexture>(trans, include_children))
-        if (!HasName(texture->material ? texture->material->shader.Get() : texture->shader.Get(), shader))
+        if (!HasName(texture->material ? texture->material->shader.Get() : texture->shader.Get(), shader)) {
             texture->material = &material;
+            is_taken = true;
+        }
     for (Renderer* renderer : Find<Renderer>(trans, include_children)) {
         const Material* present = renderer->GetMaterial();
-        if (present && !HasName(present->shader.Get(), shader)) renderer->SetMaterial(&material);
+        if (!present || HasName(present->shader.Get(), shader)) continue;
+        renderer->SetMaterial(&material);
+        is_taken = true;
     }
+    return is_taken;
 }
 
 // Calls back with the material when it is there, and the target still.
@@ -71,7 +78,7 @@ void SetMaterialByName(const std::string& mat_name, Transform* trans, const Path
     Transform* target = ZRUI::GetTrans(trans, path);
     if (!target) return ZRUI::ReportError("SetMaterial trans null");
     LoadMaterial(mat_name, target, [include_children](Material& material, const Transform& place) {
-        SetMaterial(material, place, include_children);
+        GiveMaterial(material, place, include_children);
     });
 }
 
@@ -80,7 +87,8 @@ void SetShader(const std::string& shader_name, Transform* trans, const Path& pat
     if (!target) return ZRUI::ReportError("SetShader trans null");
     Shader* shader = Shader::Find(shader_name);
     if (!shader) return ZRUI::ReportError("SetShader Shader null");
-    SetMaterial(*Material::Create(shader), *target, include_children);
+    Material* material = Material::Create(shader);
+    if (!GiveMaterial(*material, *target, include_children)) engine::Scene::Destroy(material);
 }
 
 void SetTextureMaterial(const std::string& mat_name, Transform* trans, const Path& path) {
@@ -170,7 +178,10 @@ void SetAllMaterialFloat(Transform* trans, const std::string& property_name, flo
 }  // namespace
 
 void DescribeMaterialCalls(engine::Class<ZRUI>& c) {
-    c.Static("SetMaterial", SetMaterial)
+    c.Static("SetMaterial",
+             [](Material& material, const Transform& trans, bool include_children) {
+                 GiveMaterial(material, trans, include_children);
+             })
         .Static("SetMaterial", SetMaterialByName)
         .Static("SetShader", SetShader)
         .Static("SetTextureMaterial", SetTextureMaterial, NoPath())
