@@ -178,10 +178,8 @@ void SetAllMaterialFloat(Transform* trans, const std::string& property_name, flo
 }  // namespace
 
 void DescribeMaterialCalls(engine::Class<ZRUI>& c) {
-    c.Static("SetMaterial",
-             [](Material& material, const Transform& trans, bool include_children) {
-                 GiveMaterial(material, trans, include_children);
-             })
+    c.Static("SetMaterial", [](Material& material, const Transform& trans,
+                               bool include_children) { GiveMaterial(material, trans, include_children); })
         .Static("SetMaterial", SetMaterialByName)
         .Static("SetShader", SetShader)
         .Static("SetTextureMaterial", SetTextureMaterial, NoPath())
