@@ -26,6 +26,7 @@
 #include "platform/system/log.h"
 #include "services/purchases/iap_manager.h"
 #include "services/support.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

@@ -45,6 +45,7 @@
 #include "services/analytics.h"
 #include "services/support.h"
 #include "ui/text/native_edit_box.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {

@@ -11,6 +11,7 @@
 #include "platform/toolkit/ui_tweener.h"
 #include "resources/object_pool.h"
 #include "resources/res_mgr.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {

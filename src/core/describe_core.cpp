@@ -7,7 +7,7 @@
 #include "core/scene/reward.h"
 #include "core/scripts/lua_manager.h"
 #include "core/scripts/lua_wait_seconds.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

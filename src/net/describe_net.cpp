@@ -2,6 +2,7 @@
 
 #include "net/net_socket_protocol.h"
 #include "net_messages.pb.h"
+#include "platform/engine/class_builder.h"
 
 namespace client_netio_protocol {
 

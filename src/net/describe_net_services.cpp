@@ -8,7 +8,7 @@
 #include "net/net_selection.h"
 #include "net/udp_sender.h"
 #include "net_messages.pb.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/engine/class.h"
+#include "platform/engine/function.h"
 
 namespace client_netio_protocol {
 class ClientResponse;

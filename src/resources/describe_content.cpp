@@ -1,7 +1,7 @@
 #include "resources/describe_content.h"
 
 #include "core/files/file_util.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
 

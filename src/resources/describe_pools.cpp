@@ -1,6 +1,6 @@
 #include "resources/describe_pools.h"
 
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "resources/dynamic_load_help.h"
 #include "resources/dynamic_load_icon.h"

@@ -6,7 +6,7 @@
 #include "core/json/json.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/services/deep_links.h"
 #include "platform/services/support_service.h"
 #include "platform/system/log.h"

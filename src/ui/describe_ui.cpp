@@ -19,6 +19,7 @@
 #include "ui/windows/describe_views.h"
 #include "ui/windows/window_base_ctl.h"
 #include "ui/windows/window_views.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

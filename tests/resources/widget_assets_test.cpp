@@ -7,6 +7,7 @@
 #include "platform/toolkit/ui_picture.h"
 #include "resources/icon_holder.h"
 #include "resources/tier_components.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {

@@ -5,6 +5,7 @@
 #include "platform/script/looper.h"
 #include "platform/script/script_state.h"
 #include "ratio.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 

@@ -5,6 +5,7 @@
 
 #include "core/logs/debuger.h"
 #include "platform/engine/asset.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/record.h"
 #include "resources/res_mgr.h"
 

@@ -6,6 +6,7 @@
 
 #include "battle/data/rts_battle_game_data.h"
 #include "battle/data/rts_battle_util.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

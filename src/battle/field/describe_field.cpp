@@ -6,7 +6,7 @@
 #include "battle/field/ai_path_custom.h"
 #include "battle/field/begin_fire.h"
 #include "battle/field/curve_movers.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

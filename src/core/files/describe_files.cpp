@@ -3,7 +3,7 @@
 #include "core/bus/bin_database.h"
 #include "core/bus/timer_manager.h"
 #include "core/files/zr_file_util.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 
 namespace game {

@@ -3,6 +3,7 @@
 #include <exception>
 
 #include "platform/engine/assets.h"
+#include "platform/engine/class.h"
 #include "platform/system/log.h"
 
 namespace game {

@@ -7,7 +7,7 @@
 #include "core/settings/const_propety.h"
 #include "core/settings/device_identity.h"
 #include "core/settings/util_user_data.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 
 namespace game {

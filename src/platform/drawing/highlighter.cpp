@@ -1,5 +1,6 @@
 #include "platform/drawing/highlighter.h"
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 
 namespace engine {

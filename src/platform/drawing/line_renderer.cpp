@@ -1,6 +1,7 @@
 #include "platform/drawing/line_renderer.h"
 
 #include "platform/engine/scene_object.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 

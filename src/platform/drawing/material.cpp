@@ -2,6 +2,7 @@
 
 #include "platform/engine/assets.h"
 #include "platform/engine/scene.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 

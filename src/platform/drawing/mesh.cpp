@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/engine/scene.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 

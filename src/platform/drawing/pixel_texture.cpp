@@ -4,6 +4,7 @@
 
 #include "platform/engine/scene.h"
 #include "platform/system/error.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 

@@ -1,4 +1,5 @@
 #include "platform/engine/animation.h"
+#include "platform/engine/class_builder.h"
 
 #include <algorithm>
 
@@ -19,11 +20,19 @@ void Describe(Class<AnimationEvent>& c) {
         .Field("text", &AnimationEvent::text);
 }
 
+void Describe(Class<AnimationTrack>& c) {
+    c.Field("path", &AnimationTrack::path)
+        .Field("component", &AnimationTrack::component)
+        .Field("member", &AnimationTrack::member)
+        .Field("curve", &AnimationTrack::curve);
+}
+
 void Describe(Class<AnimationClip>& c) {
     c.Base<Asset>()
         .Field("length", &AnimationClip::length)
         .Field("loop", &AnimationClip::loop)
         .Field("events", &AnimationClip::events)
+        .Field("tracks", &AnimationClip::tracks)
         .ForScripts();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/engine/asset.h"
+#include "platform/engine/curve.h"
 
 namespace engine {
 
@@ -11,11 +12,20 @@ struct AnimationEvent {
     std::string text;
 };
 
+// Moves one number of an object: "localPosition.y" of a transform, or a field of another component.
+struct AnimationTrack {
+    std::string path;       // from the animated object; "" is itself
+    std::string component;  // "" is the transform
+    std::string member;
+    AnimationCurve curve;
+};
+
 class AnimationClip : public Asset {
   public:
     float length = 0;  // seconds
     bool loop = false;
     std::vector<AnimationEvent> events;  // in order of time
+    std::vector<AnimationTrack> tracks;
 };
 
 struct AnimatorState {
@@ -48,6 +58,7 @@ class AnimatorController : public Asset {
 };
 
 void Describe(Class<AnimationEvent>& c);
+void Describe(Class<AnimationTrack>& c);
 void Describe(Class<AnimationClip>& c);
 void Describe(Class<AnimatorState>& c);
 void Describe(Class<AnimatorTransition>& c);

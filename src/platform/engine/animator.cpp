@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/engine/loop.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
@@ -11,6 +12,11 @@ namespace engine {
 namespace {
 
 constexpr float kMostRounds = 100;  // of a clip in one frame, with their events
+
+std::vector<Ref<Animator>>& Running() {
+    static auto* animators = new std::vector<Ref<Animator>>;
+    return *animators;
+}
 
 }  // namespace
 
@@ -95,19 +101,22 @@ void Animator::TellEvents(const AnimationClip& clip, float from, float to) {
     // An event handler may end this object, or play another state: then the rest is void.
     Ref<Animator> self = this;
     int plays = m_plays;
-    const std::vector<AnimationEvent> events = clip.events;
+    const Ref<const AnimationClip> playing = &clip;
+    const std::vector<AnimationEvent>& events = clip.events;
     const float length = clip.length;
     const bool loops = clip.loop;
     if (!std::isfinite(to)) return;
     const double first = loops ? std::max(std::floor(from), std::floor(to) - kMostRounds) : 0;
     for (double round = first; round <= std::min<double>(to, first + kMostRounds); ++round) {
-        for (const AnimationEvent& event : events) {
+        for (size_t i = 0; i < events.size(); ++i) {
+            const AnimationEvent& event = events[i];
             double time = round + event.time / length;
             bool at_end = !loops && to >= 1 && time >= 1;
             if (time < from || (time >= to && !at_end)) continue;
+            const std::string method = event.method;
             const Value text = event.text;
-            Guarded(event.method, [&] { Owner().SendMessage(event.method, &text); });
-            if (!self || m_plays != plays) return;
+            Guarded(method, [&] { Owner().SendMessage(method, &text); });
+            if (!self || m_plays != plays || !playing) return;
         }
         if (!loops) return;
     }
@@ -134,13 +143,50 @@ void Animator::Advance(float seconds) {
         m_time = 1;
     if (!clip || !clip->loop) m_time = std::clamp(m_time, 0.0f, 1.0f);
     Ref<Animator> self = this;
+    if (clip && !clip->tracks.empty()) Pose(*clip);
     if (clip && clip->length > 0 && m_time > before) TellEvents(*clip, before, m_time);
     // What follows a clip begins with no frame between.
     if (self) Follow();
 }
 
-void Animator::Update() {
-    Advance(updateMode == UpdateMode::UnscaledTime ? Time::UnscaledDelta() : Time::Delta());
+void Animator::Pose(const AnimationClip& clip) {
+    if (m_posed != &clip) {
+        m_posed = &clip;
+        m_members.clear();
+        for (const AnimationTrack& track : clip.tracks) {
+            Transform* place = GetTransform().Find(track.path);
+            Component* target = place;
+            if (place && !track.component.empty()) {
+                const ClassInfo* type = ClassInfo::Find(track.component);
+                target = type ? place->Owner().Get(*type) : nullptr;
+            }
+            m_members.emplace_back(target, track.member);
+        }
+    }
+    const float part = clip.loop ? m_time - std::floor(m_time) : m_time;
+    for (size_t i = 0; i < m_members.size() && i < clip.tracks.size(); ++i)
+        m_members[i].Set(clip.tracks[i].curve.Evaluate(part * clip.length));
+}
+
+void Animator::AdvanceAll() {
+    auto& animators = Running();
+    for (size_t i = 0, count = animators.size(); i < count; ++i) {
+        Animator* animator = animators[i].Get();
+        if (!animator || !animator->IsRunning()) continue;
+        const bool unscaled = animator->updateMode == UpdateMode::UnscaledTime;
+        Guarded("Animator", [&] { animator->Advance(unscaled ? Time::UnscaledDelta() : Time::Delta()); });
+    }
+    std::erase_if(animators, [](const Ref<Animator>& animator) {
+        if (animator && animator->IsRunning()) return false;
+        if (animator) animator->m_listed = false;
+        return true;
+    });
+}
+
+void Animator::SwitchedOn() {
+    static const bool listening = (Loop::At(Loop::Stage::Animation, &Animator::AdvanceAll), true);
+    (void)listening;
+    if (!std::exchange(m_listed, true)) Running().push_back(this);
 }
 
 void Animator::SwitchedOff() {

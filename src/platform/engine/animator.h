@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "platform/engine/animated_member.h"
 #include "platform/engine/animation.h"
 #include "platform/engine/component.h"
 
@@ -39,19 +40,26 @@ class Animator : public Component {
     // Lets time pass in the current state.
     void Advance(float seconds);
 
-    void Update() override;
+    void SwitchedOn() override;
     void SwitchedOff() override;
+
+    // Lets a frame pass for all that are switched on. Runs by itself after the updates and before the late ones.
+    static void AdvanceAll();
 
   private:
     const AnimatorState* State() const;
     const AnimatorTransition* Due() const;
     void Follow();
     void TellEvents(const AnimationClip& clip, float from, float to);
+    void Pose(const AnimationClip& clip);
 
     Ref<AnimatorController> m_controller;
     size_t m_state = 0;
     float m_time = 0;
     int m_plays = 0;  // how often a state was begun
+    bool m_listed = false;
+    Ref<AnimationClip> m_posed;  // whose tracks the members are
+    std::vector<AnimatedMember> m_members;
     std::map<std::string, float, std::less<>> m_parameters;
 };
 

@@ -7,6 +7,7 @@
 #include "platform/engine/assets.h"
 #include "platform/engine/bundle.h"
 #include "platform/engine/curve.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

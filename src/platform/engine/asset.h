@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/engine/class.h"
+#include "platform/engine/function.h"
 #include "platform/engine/math.h"
 #include "platform/engine/object.h"
 

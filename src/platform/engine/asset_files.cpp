@@ -6,6 +6,7 @@
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/system/log.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

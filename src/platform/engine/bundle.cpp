@@ -7,6 +7,7 @@
 #include "platform/engine/scene.h"
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

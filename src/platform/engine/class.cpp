@@ -173,6 +173,8 @@ bool FillFields(const ClassInfo& type, void* instance, const Value& source) {
             if (table.Has(field->name)) field->set(*field, instance, table[field->name]);
         return true;
     }
+    if (source.GetKind() == Value::Kind::Numbers)
+        return FillFields(type, instance, Value::OfList(source.NumbersAsList()));
     if (source.GetKind() != Value::Kind::List) return false;
     const List& list = source.RawList();
     for (size_t i = 0; i < fields.size() && i < list.size(); ++i)

@@ -9,7 +9,6 @@
 #include "platform/system/guard.h"
 
 namespace engine {
-namespace {
 
 struct DelayedCall {
     Ref<Component> owner;
@@ -18,6 +17,8 @@ struct DelayedCall {
     double period;
     std::function<void()> work;  // none: the method of that name
 };
+
+namespace {
 
 std::vector<std::shared_ptr<DelayedCall>>& Calls() {
     static auto* calls = new std::vector<std::shared_ptr<DelayedCall>>;
@@ -84,23 +85,27 @@ void Component::CallLater(std::string_view method, double delay, double period) 
 }
 
 void Component::CallLater(std::string_view name, double delay, std::function<void()> work, double period) {
-    Calls().push_back(std::make_shared<DelayedCall>(DelayedCall{
+    m_calls.push_back(std::make_shared<DelayedCall>(DelayedCall{
         this, std::string(name), Time::Now() + (delay > 0 ? delay : 0), period, std::move(work)}));
+    Calls().push_back(m_calls.back());
 }
 
 void Component::CancelCalls(std::string_view name) {
-    for (auto& call : Calls())
-        if (call->owner == this && call->name == name) call->owner = nullptr;
+    std::erase_if(m_calls, [&](const auto& call) {
+        if (call->name != name) return false;
+        call->owner = nullptr;
+        return true;
+    });
 }
 
 void Component::CancelCalls() {
-    for (auto& call : Calls())
-        if (call->owner == this) call->owner = nullptr;
+    for (auto& call : m_calls)
+        call->owner = nullptr;
+    m_calls.clear();
 }
 
 bool Component::HasCall(std::string_view name) const {
-    return std::any_of(Calls().begin(), Calls().end(),
-                       [&](const auto& call) { return call->owner == this && call->name == name; });
+    return std::ranges::find(m_calls, name, &DelayedCall::name) != m_calls.end();
 }
 
 void RunDelayedCalls() {
@@ -117,8 +122,10 @@ void RunDelayedCalls() {
             Component& owner = *call->owner;
             if (call->period > 0)
                 call->due += call->period;
-            else
+            else {
+                std::erase(owner.m_calls, call);
                 call->owner = nullptr;
+            }
             Guarded("delayed call", [&] {
                 if (call->work)
                     call->work();

@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/engine/object.h"
 #include "platform/engine/step.h"
@@ -10,8 +11,10 @@
 
 namespace engine {
 
+class Collider;
 class SceneObject;
 class Transform;
+struct DelayedCall;
 
 // A piece of behaviour on a scene object. The object owns it.
 //
@@ -40,6 +43,9 @@ class Component : public Object {
     virtual void FixedUpdate() {}
     virtual void SwitchedOff() {}
     virtual void Destroyed() {}
+    // Another collider reaches the trigger collider of this object, or is no longer there.
+    virtual void TriggerEntered(Collider& other) {}
+    virtual void TriggerLeft(Collider& other) {}
     virtual void Paused(bool paused) {}
     virtual void Quitting() {}
 
@@ -68,8 +74,11 @@ class Component : public Object {
     friend class Loop;
     friend class Steps;
     bool CanWait() const;
+    friend void RunDelayedCalls();
 
     SceneObject* m_owner = nullptr;
+    std::vector<std::shared_ptr<StepRun>> m_steps;
+    std::vector<std::shared_ptr<DelayedCall>> m_calls;
     bool m_enabled = true;
     bool m_running = false;
     bool m_created = false;

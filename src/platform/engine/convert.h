@@ -5,17 +5,18 @@
 // Match answers how well a value fits, so that the best of several overloads is taken: 0 not at all,
 // up to 3 exactly.
 
+#include <charconv>
 #include <cmath>
 #include <limits>
 #include <optional>
+#include <set>
+#include <typeinfo>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "platform/engine/value.h"
 
 namespace engine {
-
-template <class T>
-const ClassInfo& ClassOf();
 
 // The described instance inside a value, or none when it holds something else.
 void* InstanceOf(const Value& value, const ClassInfo& type);
@@ -23,10 +24,27 @@ void* InstanceOf(const Value& value, const ClassInfo& type);
 bool FillFields(const ClassInfo& type, void* instance, const Value& source);
 const ClassInfo& DynamicClassOf(const std::type_info& type);
 
+template <class T>
+const ClassInfo& ClassOf() {
+    static const ClassInfo& info = DynamicClassOf(typeid(T));
+    return info;
+}
+
+template <class T>
+inline constexpr bool kShared = false;
+template <class T>
+inline constexpr bool kShared<std::shared_ptr<T>> = true;
+
+// Containers, pairs and functions of the standard library have no description. Those that travel are listed below.
+template <class T>
+concept Foreign = requires { typename T::value_type; } || requires { typename T::first_type; } ||
+                  requires { typename T::result_type; };
+
 // What is not listed below is a described struct that travels by value. Small plain ones are held in place.
 template <class T, class>
 struct Convert {
     static_assert(std::is_class_v<T> && !std::is_base_of_v<Object, T>, "objects travel as Ref or pointer");
+    static_assert(!Foreign<T>, "no value holds this type: list its conversion here");
 
     static constexpr bool kPlain =
         std::is_trivially_copyable_v<T> && sizeof(T) <= Value::kPlainSize && alignof(T) <= 8;
@@ -181,9 +199,18 @@ struct Convert<Ref<T>> {
 
 template <class T>
 struct Convert<std::vector<T>> {
+    // Numbers travel in one piece.
+    static constexpr bool kNumbers = std::is_arithmetic_v<T> && !std::is_same_v<T, bool>;
+
     static Value To(std::vector<T> value) {
         if constexpr (std::is_same_v<T, Value>) {
             return Value::OfList(std::move(value));
+        } else if constexpr (kNumbers) {
+            using Item = std::conditional_t<std::is_floating_point_v<T>, T,
+                                            std::conditional_t<(sizeof(T) > 4 || std::is_same_v<T, uint32_t>),
+                                                               int64_t, int32_t>>;
+            if constexpr (std::is_same_v<T, Item>) return Value::OfNumbers(std::move(value));
+            else return Value::OfNumbers(std::vector<Item>(value.begin(), value.end()));
         } else {
             List list;
             list.reserve(value.size());
@@ -195,24 +222,56 @@ struct Convert<std::vector<T>> {
     static std::vector<T> From(const Value& value) {
         if (value.IsNone()) return {};
         if (value.GetKind() == Value::Kind::List) return FromList(value.RawList());
+        if (value.GetKind() == Value::Kind::Numbers) return FromList(value.NumbersAsList());
         if (!Match(value)) value.BadCast("a list");
+        if constexpr (kNumbers) {
+            std::vector<double> numbers;
+            if (value.RawScript()->ToNumbers(numbers)) return FromNumbers(numbers);
+        }
         return FromList(value.RawScript()->ToList());
     }
     static int Match(const Value& value) {
         if (value.IsNone()) return 1;
-        if (value.GetKind() == Value::Kind::List) return 3;
+        if (value.GetKind() == Value::Kind::List || value.GetKind() == Value::Kind::Numbers) return 3;
         return value.RawScript() && value.RawScript()->IsTable() ? 2 : 0;
     }
 
   private:
+    static std::vector<T> FromNumbers(const std::vector<double>& numbers) {
+        std::vector<T> result;
+        result.reserve(numbers.size());
+        for (double number : numbers)
+            result.push_back(Convert<T>::From(Value::OfNumber(number)));
+        return result;
+    }
     static std::vector<T> FromList(const List& list) {
         std::vector<T> result;
         result.reserve(list.size());
-        for (const Value& item : list)
+        for (const Value& item : list) {
             result.push_back(Convert<T>::From(item));
+            // A reference shows whether its target is gone. Bare pointers in a list are promised to be there.
+            if constexpr (std::is_pointer_v<T> || kShared<T>)
+                if (!result.back()) item.BadCast("an object in the list");
+        }
         return result;
     }
 };
+
+// Sets are lists to the scripts.
+template <class Set>
+struct ConvertSet {
+    using T = typename Set::value_type;
+    static Value To(const Set& value) { return std::vector<T>(value.begin(), value.end()); }
+    static Set From(const Value& value) {
+        std::vector<T> items = Convert<std::vector<T>>::From(value);
+        return Set(items.begin(), items.end());
+    }
+    static int Match(const Value& value) { return Convert<std::vector<T>>::Match(value); }
+};
+template <class T, class Less>
+struct Convert<std::set<T, Less>> : ConvertSet<std::set<T, Less>> {};
+template <class T>
+struct Convert<std::unordered_set<T>> : ConvertSet<std::unordered_set<T>> {};
 
 template <>
 struct Convert<Table> {
@@ -230,27 +289,45 @@ struct Convert<Table> {
     }
 };
 
+// Keys are texts or whole numbers.
 template <class Map>
 struct ConvertMap {
+    using Key = typename Map::key_type;
     using T = typename Map::mapped_type;
+    static constexpr bool kNumberKeys = std::is_integral_v<Key>;
+    static_assert(kNumberKeys || std::is_same_v<Key, std::string>, "scripts know keys that are texts or whole numbers");
+
     static Value To(const Map& value) {
         Table table;
-        for (const auto& [key, item] : value)
-            table.Set(key, item);
+        for (const auto& [key, item] : value) {
+            if constexpr (kNumberKeys)
+                table.Set(std::to_string(key), item);
+            else
+                table.Set(key, item);
+        }
+        if (kNumberKeys) table.SetNumberKeys();
         return Value::OfTable(std::move(table));
     }
     static Map From(const Value& value) {
         Map result;
-        for (const auto& [key, item] : Convert<Table>::From(value))
-            result.emplace(key, Convert<T>::From(item));
+        for (const auto& [key, item] : Convert<Table>::From(value)) {
+            if constexpr (kNumberKeys) {
+                Key number{};
+                auto [end, error] = std::from_chars(key.data(), key.data() + key.size(), number);
+                if (error != std::errc() || end != key.data() + key.size()) value.BadCast("a table with whole numbers as keys");
+                result.emplace(number, Convert<T>::From(item));
+            } else {
+                result.emplace(key, Convert<T>::From(item));
+            }
+        }
         return result;
     }
     static int Match(const Value& value) { return Convert<Table>::Match(value); }
 };
-template <class T, class Less>
-struct Convert<std::map<std::string, T, Less>> : ConvertMap<std::map<std::string, T, Less>> {};
-template <class T>
-struct Convert<std::unordered_map<std::string, T>> : ConvertMap<std::unordered_map<std::string, T>> {};
+template <class K, class T, class Less>
+struct Convert<std::map<K, T, Less>> : ConvertMap<std::map<K, T, Less>> {};
+template <class K, class T>
+struct Convert<std::unordered_map<K, T>> : ConvertMap<std::unordered_map<K, T>> {};
 
 template <>
 struct Convert<std::shared_ptr<ScriptValue>> {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

@@ -5,6 +5,7 @@
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/system/random.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 
@@ -172,6 +173,7 @@ void Describe(Class<Time>& c) {
         .StaticReadOnly("realtimeSinceStartup", &Time::RealSinceStart)
         .StaticReadOnly("frameCount", &Time::FrameCount)
         .StaticAccessor("timeScale", &Time::Scale, &Time::SetScale)
+        .StaticAccessor("frameStep", &Time::FrameStep, &Time::SetFrameStep)
         .ForScripts();
 }
 

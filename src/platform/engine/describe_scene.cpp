@@ -15,6 +15,7 @@
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
 #include "platform/engine/video_player.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 
@@ -113,6 +114,12 @@ void Describe(Class<RigidBody>& c) {
         .Field("isKinematic", &RigidBody::isKinematic)
         .Field("useGravity", &RigidBody::useGravity)
         .Field("mass", &RigidBody::mass)
+        .Field("drag", &RigidBody::drag)
+        .Field("angularDrag", &RigidBody::angularDrag)
+        .Field("constraints", &RigidBody::constraints)
+        .State("velocity", &RigidBody::velocity)
+        .State("angularVelocity", &RigidBody::angularVelocity)
+        .Method("AddForce", &RigidBody::AddForce, Defaults(RigidBody::ForceMode::Force))
         .ForScripts();
 }
 

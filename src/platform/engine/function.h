@@ -147,6 +147,12 @@ class Event {
         Add(std::move(listener));
     }
     void Clear() { m_listeners.clear(); }
+    // What a script reads back: the listener that scripts have set, the latest one of several.
+    Listener OfScripts() const {
+        for (size_t i = m_listeners.size(); i-- > 0;)
+            if (m_listeners[i].GetScript()) return m_listeners[i];
+        return {};
+    }
     bool Empty() const { return m_listeners.empty(); }
 
     void operator()(Parameters... parameters) const {

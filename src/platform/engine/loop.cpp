@@ -8,6 +8,7 @@
 
 #include "platform/engine/calls.h"
 #include "platform/engine/input.h"
+#include "platform/engine/physics.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/scene_lists.h"
 #include "platform/system/clock.h"
@@ -84,8 +85,11 @@ void Loop::Step() {
     visit(Lists().update, [](Component& c) { c.Update(); });
 
     S().fixed_time = std::min(S().fixed_time + Time::Delta(), 10.0 * Time::FixedDelta());
-    for (; S().fixed_time >= Time::FixedDelta(); S().fixed_time -= Time::FixedDelta())
+    for (; S().fixed_time >= Time::FixedDelta(); S().fixed_time -= Time::FixedDelta()) {
         visit(Lists().fixed_update, [](Component& c) { c.FixedUpdate(); });
+        Physics::Advance(Time::FixedDelta());
+    }
+    Physics::TellTriggers();
 
     RunDelayedCalls();
     Steps::ResumeDue();
@@ -103,6 +107,7 @@ int Loop::Run() {
     double next = Time::RealSinceStart();
     while (!S().quitting) {
         Step();
+        if (Time::FrameStep() > 0) continue;
         // After a slow frame the next one follows at once; lost time is not made up for.
         next = std::max(next + 1.0 / std::max(S().frame_rate, 1), Time::RealSinceStart());
         ClockDriver& clock = Time::Driver();

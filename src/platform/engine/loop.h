@@ -5,7 +5,7 @@
 namespace engine {
 
 // The order of a frame:
-//   posted work → input → Started → Update (in order of adding) → fixed updates
+//   posted work → input → Started → Update (in order of adding) → fixed updates and bodies → triggers
 //   → due delayed calls, steps, tweens, animation → LateUpdate → deferred destruction → draw
 //   → steps that wait for the end of the frame
 class Loop {

@@ -9,6 +9,8 @@ namespace engine {
 
 class ClassInfo;
 class Object;
+template <class T>
+class Class;
 
 // Names one object for ever: a slot is used again, but never with the same generation.
 struct Handle {

@@ -1,8 +1,11 @@
 #include "platform/engine/physics.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "platform/engine/rigid_body.h"
 #include "platform/engine/scene_object.h"
+#include "platform/system/guard.h"
 
 namespace engine {
 namespace {
@@ -21,7 +24,64 @@ void Cast(const Ray& ray, float length, int layers, const Visit& visit) {
     }
 }
 
+struct Contact {
+    Ref<Collider> trigger;
+    Ref<Collider> other;
+    bool operator==(const Contact& contact) const {
+        return trigger.GetHandle() == contact.trigger.GetHandle() &&
+               other.GetHandle() == contact.other.GetHandle();
+    }
+};
+
+std::vector<Contact>& Contacts() {
+    static auto* contacts = new std::vector<Contact>;
+    return *contacts;
+}
+
+bool Touching(const Bounds& a, const Bounds& b) {
+    return a.low.x <= b.high.x && b.low.x <= a.high.x && a.low.y <= b.high.y && b.low.y <= a.high.y &&
+           a.low.z <= b.high.z && b.low.z <= a.high.z;
+}
+
+template <class Tell>
+void TellContact(const Contact& contact, Tell tell) {
+    if (!contact.trigger) return;
+    std::vector<Ref<Component>> hearers;
+    for (Component* component : contact.trigger->Owner().Components())
+        hearers.emplace_back(component);
+    for (const auto& hearer : hearers)
+        if (hearer && contact.other)
+            Guarded(hearer->Class().Name(), [&] { tell(*hearer, *contact.other); });
+}
+
 }  // namespace
+
+void Physics::Advance(float seconds) {
+    if (!s_automatic) return;
+    for (RigidBody* body : RigidBody::All())
+        body->Advance(seconds);
+}
+
+void Physics::TellTriggers() {
+    const std::vector<Collider*>& all = Collider::All();
+    std::vector<Contact> now;
+    for (Collider* trigger : all) {
+        if (!trigger->isTrigger) continue;
+        const Bounds room = trigger->WorldBounds();
+        for (Collider* other : all)
+            if (&other->Owner() != &trigger->Owner() && !other->isTrigger &&
+                Touching(room, other->WorldBounds()))
+                now.push_back({trigger, other});
+    }
+    if (now.empty() && Contacts().empty()) return;
+    const std::vector<Contact> before = std::exchange(Contacts(), now);
+    for (const Contact& contact : before)
+        if (std::ranges::find(now, contact) == now.end())
+            TellContact(contact, [](Component& hearer, Collider& other) { hearer.TriggerLeft(other); });
+    for (const Contact& contact : now)
+        if (std::ranges::find(before, contact) == before.end())
+            TellContact(contact, [](Component& hearer, Collider& other) { hearer.TriggerEntered(other); });
+}
 
 RayHit Physics::RayCast(const Ray& ray, float length, int layers) {
     RayHit nearest;

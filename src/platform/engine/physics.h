@@ -30,6 +30,10 @@ class Physics {
     static bool IsAutomatic() { return s_automatic; }
     static void SetAutomatic(bool automatic) { s_automatic = automatic; }
 
+    // For the frame loop. Triggers tell also while bodies rest.
+    static void Advance(float seconds);
+    static void TellTriggers();
+
   private:
     static inline bool s_automatic = true;
 };

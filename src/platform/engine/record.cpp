@@ -62,6 +62,9 @@ void Write(const Value& value, std::string& out, int depth) {
             }
             out += ']';
             break;
+        case Value::Kind::Numbers:
+            Write(Value::OfList(value.NumbersAsList()), out, depth);
+            break;
         case Value::Kind::Table:
             out += '{';
             for (const auto& [key, item] : value.RawTable()) {

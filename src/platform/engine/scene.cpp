@@ -6,6 +6,7 @@
 #include "platform/engine/scene_lists.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
+#include "platform/system/log.h"
 
 namespace engine {
 namespace {

@@ -5,15 +5,12 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/engine/class.h"
 #include "platform/engine/component.h"
+#include "platform/engine/function.h"
 #include "platform/engine/transform.h"
 
 namespace engine {
-
-template <class T>
-class Class;
-template <class T>
-const ClassInfo& ClassOf();
 
 // A thing in the scene: a name, a transform, components. The scene owns it; hold a Ref.
 class SceneObject : public Object {
@@ -114,9 +111,8 @@ class SceneObject : public Object {
     }
     template <class T>
     static const ClassInfo& Described() {
-        static const bool set_up = (engine::Class<T>(), true);
-        (void)set_up;
-        return ClassOf<T>();
+        static const ClassInfo& info = SetUpClass<T>();
+        return info;
     }
     template <class T, class Visit>
     T* VisitBelow(bool inactive, const Visit& visit) const {
@@ -144,5 +140,3 @@ class SceneObject : public Object {
 };
 
 }  // namespace engine
-
-#include "platform/engine/class.h"

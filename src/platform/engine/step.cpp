@@ -113,6 +113,7 @@ std::shared_ptr<StepRun> Steps::Begin(Component* owner, Step step, std::string n
     run->part = part;
     run->coroutine.promise().run = run.get();
     Runs().push_back(run);
+    owner->m_steps.push_back(run);
     // Nobody would end a step of a component that is gone or hidden: it gets no further than its first wait.
     if (!owner->CanWait()) run->stopped = true;
     Resume(run);
@@ -130,6 +131,7 @@ void Steps::Resume(const std::shared_ptr<StepRun>& run) {
 void Steps::Finish(const std::shared_ptr<StepRun>& run) {
     if (run->ended) return;
     run->ended = true;
+    std::erase(run->owner->m_steps, run);
     run->error = run->coroutine.promise().error;
     Step::Wait wait = std::move(run->coroutine.promise().wait);
     run->coroutine.destroy();
@@ -160,8 +162,8 @@ void Steps::StopAll(const Component& owner) {
     std::vector<std::shared_ptr<StepRun>> resting;
     do {
         resting.clear();
-        for (const auto& run : Runs()) {
-            if (run->owner != &owner || run->ended || run->stopped) continue;
+        for (const auto& run : owner.m_steps) {
+            if (run->stopped) continue;
             run->stopped = true;
             if (!run->running) resting.push_back(run);
         }
@@ -171,10 +173,9 @@ void Steps::StopAll(const Component& owner) {
 }
 
 void Steps::StopNamed(const Component& owner, std::string_view name) {
-    for (size_t i = 0; i < Runs().size(); ++i) {
-        std::shared_ptr<StepRun> run = Runs()[i];
-        if (run->owner == &owner && !run->ended && run->name == name) Stop(run);
-    }
+    const auto steps = owner.m_steps;
+    for (const auto& run : steps)
+        if (run->name == name) Stop(run);
 }
 
 void Steps::ResumePass(bool end_of_frame) {

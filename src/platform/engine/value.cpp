@@ -14,6 +14,14 @@ Value Value::OfList(List list) {
     return Shared(Kind::List, std::make_shared<List>(std::move(list)), nullptr);
 }
 
+Value Value::OfNumbers(engine::Numbers numbers) {
+    return Shared(Kind::Numbers, std::make_shared<engine::Numbers>(std::move(numbers)), nullptr);
+}
+
+List Value::NumbersAsList() const {
+    return std::visit([](const auto& numbers) { return List(numbers.begin(), numbers.end()); }, RawNumbers());
+}
+
 Value Value::OfTable(Table table) {
     return Shared(Kind::Table, std::make_shared<Table>(std::move(table)), nullptr);
 }
@@ -51,6 +59,7 @@ const char* Value::KindName() const {
         case Kind::Instance:
             return m_type->Name().c_str();
         case Kind::List:
+        case Kind::Numbers:
             return "a list";
         case Kind::Table:
             return "a table";
@@ -79,6 +88,7 @@ std::string Value::TypeName() const {
         case Kind::Instance:
             return m_type->Name();
         case Kind::List:
+        case Kind::Numbers:
             return "list";
         case Kind::Table:
             return "table";
@@ -118,7 +128,10 @@ bool operator==(const Value& a, const Value& b) {
         if (a.m_kind == b.m_kind && a.m_kind == Value::Kind::Integer) return a.m_integer == b.m_integer;
         return a.As<double>() == b.As<double>();
     }
-    if (a.m_kind != b.m_kind) return false;
+    auto is_list = [](const Value& value) {
+        return value.m_kind == Value::Kind::List || value.m_kind == Value::Kind::Numbers;
+    };
+    if (a.m_kind != b.m_kind) return is_list(a) && is_list(b) && a.As<List>() == b.As<List>();
     switch (a.m_kind) {
         case Value::Kind::Bool:
             return a.RawBool() == b.RawBool();
@@ -130,6 +143,8 @@ bool operator==(const Value& a, const Value& b) {
             return a.RawScript()->Same(*b.RawScript());
         case Value::Kind::List:
             return a.RawList() == b.RawList();
+        case Value::Kind::Numbers:
+            return a.RawNumbers() == b.RawNumbers();
         default:
             return a.m_shared == b.m_shared;
     }

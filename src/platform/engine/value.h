@@ -8,6 +8,7 @@
 #include <string_view>
 #include <type_traits>
 #include <utility>
+#include <variant>
 #include <vector>
 
 #include "platform/engine/object.h"
@@ -33,9 +34,14 @@ class ScriptValue {
     virtual List Call(const Value* arguments, size_t count) = 0;
     virtual Table ToTable() const = 0;  // keys become text
     virtual List ToList() const = 0;    // 1 to n
+    // The same where every item is a plain number, else false.
+    virtual bool ToNumbers(std::vector<double>& numbers) const = 0;
     virtual Value Get(
         std::string_view key) const = 0;  // of a table, inherited entries too; none when missing
 };
+
+// Many numbers of one kind in one piece: what a list of numbers is on its way to the scripts.
+using Numbers = std::variant<std::vector<int32_t>, std::vector<int64_t>, std::vector<float>, std::vector<double>>;
 
 // How a C++ type travels in a Value; specialised in convert.h and by described classes.
 template <class T, class = void>
@@ -56,6 +62,7 @@ class Value {
         // From here on the value shares what it holds.
         Text,
         List,
+        Numbers,
         Table,
         Instance,  // of a described class
         Script,
@@ -69,18 +76,13 @@ class Value {
         if (m_kind >= Kind::Text) m_shared.~shared_ptr();
     }
     Value& operator=(const Value& other) {
-        if (this != &other) {
-            this->~Value();
-            m_kind = Kind::None;
-            Copy(other);
-        }
-        return *this;
+        Value copy(other);  // the other may be part of what this value lets go
+        return *this = std::move(copy);
     }
     Value& operator=(Value&& other) noexcept {
-        if (this != &other) {
-            this->~Value();
-            Take(other);
-        }
+        Value taken(std::move(other));
+        this->~Value();
+        Take(taken);
         return *this;
     }
 
@@ -139,6 +141,7 @@ class Value {
         return Shared(Kind::Script, std::move(script), nullptr);
     }
     static Value OfList(List list);
+    static Value OfNumbers(engine::Numbers numbers);
     static Value OfTable(Table table);
 
     Kind GetKind() const { return m_kind; }
@@ -192,6 +195,8 @@ class Value {
     std::shared_ptr<ScriptValue> ScriptShared() const {
         return m_kind == Kind::Script ? std::static_pointer_cast<ScriptValue>(m_shared) : nullptr;
     }
+    const engine::Numbers& RawNumbers() const { return *static_cast<const engine::Numbers*>(m_shared.get()); }
+    List NumbersAsList() const;
     const List& RawList() const { return *static_cast<const List*>(m_shared.get()); }
     const Table& RawTable() const { return *static_cast<const Table*>(m_shared.get()); }
 
@@ -244,6 +249,9 @@ class Table {
     bool Has(std::string_view key) const { return m_entries.find(key) != m_entries.end(); }
     bool Remove(std::string_view key);
     void Clear() { m_entries.clear(); }
+    // Scripts get and give the keys as numbers.
+    bool HasNumberKeys() const { return m_number_keys; }
+    void SetNumberKeys() { m_number_keys = true; }
     size_t Size() const { return m_entries.size(); }
     bool Empty() const { return m_entries.empty(); }
     auto begin() const { return m_entries.begin(); }
@@ -259,6 +267,7 @@ class Table {
 
   private:
     std::map<std::string, Value, std::less<>> m_entries;
+    bool m_number_keys = false;
 };
 
 }  // namespace engine

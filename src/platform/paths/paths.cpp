@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <deque>
 
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene_object.h"
 #include "platform/paths/grid_graph.h"

@@ -1,5 +1,6 @@
 #include "platform/script/marshal.h"
 
+#include <cstdlib>
 #include <cstring>
 
 #include "platform/system/dispatcher.h"
@@ -84,6 +85,21 @@ class ScriptReference final : public ScriptValue {
         return list;
     }
 
+    bool ToNumbers(std::vector<double>& numbers) const override {
+        if (!IsOpen() || !IsTable()) return false;
+        Visit visit(*m_core);
+        lua_State* L = visit.Thread();
+        Push(L);
+        numbers.resize(lua_objlen(L, -1));
+        for (size_t i = 0; i < numbers.size(); ++i) {
+            lua_rawgeti(L, -1, static_cast<int>(i + 1));
+            if (lua_type(L, -1) != LUA_TNUMBER) return false;
+            numbers[i] = lua_tonumber(L, -1);
+            lua_pop(L, 1);
+        }
+        return true;
+    }
+
     Value Get(std::string_view key) const override {
         if (!IsOpen() || !IsTable()) return {};
         Visit visit(*m_core);
@@ -130,6 +146,25 @@ void PushLong(lua_State* L, int64_t value) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, ScriptCore::Of(L).make_long);
     lua_call(L, 0, 1);
     std::memcpy(const_cast<void*>(lua_topointer(L, -1)), &value, sizeof value);
+}
+
+void PushWhole(lua_State* L, int64_t number) {
+    if (number >= -kExact && number <= kExact)
+        lua_pushnumber(L, static_cast<double>(number));
+    else
+        PushLong(L, number);
+}
+
+template <class T>
+void PushNumbers(lua_State* L, const std::vector<T>& numbers) {
+    lua_createtable(L, static_cast<int>(numbers.size()), 0);
+    for (size_t i = 0; i < numbers.size(); ++i) {
+        if constexpr (std::is_same_v<T, int64_t>)
+            PushWhole(L, numbers[i]);
+        else
+            lua_pushnumber(L, numbers[i]);
+        lua_rawseti(L, -2, static_cast<int>(i + 1));
+    }
 }
 
 void PushNewBox(lua_State* L, const Value& value, const ClassInfo& type) {
@@ -218,14 +253,9 @@ void PushValue(lua_State* L, const Value& value) {
         case Value::Kind::Number:
             lua_pushnumber(L, value.RawNumber());
             break;
-        case Value::Kind::Integer: {
-            int64_t number = value.RawInteger();
-            if (number >= -kExact && number <= kExact)
-                lua_pushnumber(L, static_cast<double>(number));
-            else
-                PushLong(L, number);
+        case Value::Kind::Integer:
+            PushWhole(L, value.RawInteger());
             break;
-        }
         case Value::Kind::Text:
         case Value::Kind::BorrowedText: {
             std::string_view text = value.RawText();
@@ -264,10 +294,16 @@ void PushValue(lua_State* L, const Value& value) {
             }
             break;
         }
+        case Value::Kind::Numbers:
+            std::visit([L](const auto& numbers) { PushNumbers(L, numbers); }, value.RawNumbers());
+            break;
         case Value::Kind::Table:
             lua_createtable(L, 0, static_cast<int>(value.RawTable().Size()));
             for (const auto& [key, item] : value.RawTable()) {
-                lua_pushlstring(L, key.data(), key.size());
+                if (value.RawTable().HasNumberKeys())
+                    lua_pushnumber(L, std::strtod(key.c_str(), nullptr));
+                else
+                    lua_pushlstring(L, key.data(), key.size());
                 PushValue(L, item);
                 lua_rawset(L, -3);
             }

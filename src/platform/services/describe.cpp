@@ -2,6 +2,7 @@
 
 #include "platform/engine/scene_object.h"
 #include "platform/services/web_view.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 

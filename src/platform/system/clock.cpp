@@ -30,6 +30,8 @@ struct State {
     std::atomic<ClockDriver*> driver{&s_system_clock};
     std::atomic<double> start{s_system_clock.RealSeconds()};
     double frame_start = 0;  // real seconds since start when the frame began
+    double unscaled_now = 0;
+    double frame_step = 0;
     double now = 0;
     double scene_load = 0;
     float delta = 0;
@@ -72,7 +74,7 @@ float Time::UnscaledDelta() {
     return S().unscaled_delta;
 }
 double Time::UnscaledNow() {
-    return S().frame_start;
+    return S().unscaled_now;
 }
 float Time::Scale() {
     return S().scale;
@@ -83,6 +85,12 @@ void Time::SetScale(float scale) {
 }
 float Time::FixedDelta() {
     return 0.02f;
+}
+double Time::FrameStep() {
+    return S().frame_step;
+}
+void Time::SetFrameStep(double seconds) {
+    S().frame_step = seconds > 0 ? std::min(seconds, 1.0) : 0;
 }
 double Time::RealSinceStart() {
     return S().driver.load()->RealSeconds() - S().start;
@@ -108,7 +116,7 @@ void Time::SetDriver(ClockDriver* driver) {
     State& state = S();
     state.driver = driver ? driver : &s_system_clock;
     state.start = state.driver.load()->RealSeconds();
-    state.frame_start = state.now = state.scene_load = 0;
+    state.frame_start = state.unscaled_now = state.frame_step = state.now = state.scene_load = 0;
     state.delta = state.unscaled_delta = 0;
     state.scale = 1;
     state.frame_count = 0;
@@ -118,8 +126,10 @@ void Time::BeginFrame() {
     State& state = S();
     ++state.frame_count;
     double real = RealSinceStart();
-    state.unscaled_delta = static_cast<float>(real - state.frame_start);
+    const double delta = state.frame_step > 0 ? state.frame_step : real - state.frame_start;
     state.frame_start = real;
+    state.unscaled_now += delta;
+    state.unscaled_delta = static_cast<float>(delta);
     state.delta = state.unscaled_delta * state.scale;
     state.now += state.delta;
 }

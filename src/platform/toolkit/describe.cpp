@@ -20,6 +20,7 @@
 #include "platform/toolkit/ui_slider.h"
 #include "platform/toolkit/ui_tweener.h"
 #include "platform/toolkit/ui_widget.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 

@@ -9,6 +9,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
 #include "platform/system/random.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 

@@ -2,6 +2,7 @@
 
 #include "platform/engine/scene_object.h"
 #include "services/adverts/video_advertisement_manager.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace Advertisement {

@@ -1,4 +1,4 @@
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "services/purchases/iap_manager.h"
 
 namespace game {

@@ -1,6 +1,7 @@
 // Fields that the player types into.
 #include <algorithm>
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/collider.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_input.h"

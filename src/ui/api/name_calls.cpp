@@ -3,6 +3,7 @@
 
 #include "core/bus/name_params.h"
 #include "core/text/time_text.h"
+#include "platform/engine/class_builder.h"
 #include "platform/system/error.h"
 #include "platform/system/pattern.h"
 #include "ui/api/families.h"

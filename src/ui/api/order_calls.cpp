@@ -1,5 +1,6 @@
 // What is drawn in front of what. A subtree includes its root and what is inactive in it.
 #include "platform/drawing/renderer.h"
+#include "platform/engine/class_builder.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_panel.h"
 #include "ui/api/families.h"

@@ -3,6 +3,7 @@
 
 #include "platform/drawing/highlighter.h"
 #include "platform/drawing/renderer.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_picture.h"

@@ -1,5 +1,6 @@
 // Texts on the screen.
 #include "core/settings/config_util.h"
+#include "platform/engine/class_builder.h"
 #include "platform/system/utf16.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/hud_text.h"

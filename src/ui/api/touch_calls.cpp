@@ -1,6 +1,7 @@
 // What can be touched, and how it looks.
 #include "core/scene/scene_effects.h"
 #include "core/scene/scene_graph.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/rigid_body.h"
 #include "platform/engine/scene.h"

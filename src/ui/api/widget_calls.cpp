@@ -1,4 +1,5 @@
 // Widgets that are made of others, and what holds them.
+#include "platform/engine/class_builder.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/spring_position.h"
 #include "platform/toolkit/ui_button.h"

@@ -9,6 +9,7 @@
 #include "platform/toolkit/ui_widget.h"
 #include "ui/api/families.h"
 #include "ui/windows/window_names.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

@@ -1,4 +1,5 @@
 // Layout from scripts.
+#include "platform/engine/class_builder.h"
 #include "platform/tween/tween.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"

@@ -5,6 +5,7 @@
 #include "ui/lists/zr_item_pool.h"
 #include "ui/lists/zr_list_view.h"
 #include "ui/lists/zr_list_view2.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

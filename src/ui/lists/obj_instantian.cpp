@@ -5,6 +5,7 @@
 
 #include "core/scene/scene_graph.h"
 #include "platform/engine/scene.h"
+#include "platform/system/log.h"
 #include "platform/toolkit/ui_widget.h"
 
 namespace game {

@@ -1,5 +1,6 @@
 #include "ui/text/describe_text.h"
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/ui_label.h"
 #include "ui/text/my_native_edit_box.h"

@@ -1,6 +1,7 @@
 #include "ui/widgets/describe_widgets.h"
 
 #include "platform/engine/camera.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/joystick.h"
 #include "platform/toolkit/ui_label.h"

@@ -1,5 +1,6 @@
 // The widgets of generated screens, as scripts reach them.
 #include "platform/engine/camera.h"
+#include "platform/engine/class_builder.h"
 #include "platform/toolkit/ui_label.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"

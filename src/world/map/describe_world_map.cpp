@@ -13,6 +13,7 @@
 #include "world/map/world_map_camera.h"
 #include "world/map/zr_map_util.h"
 #include "world/territory/alliance_territory_border_generator.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

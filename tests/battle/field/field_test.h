@@ -9,6 +9,7 @@
 #include "battle/field/describe_field.h"
 #include "battle/field/field_unit.h"
 #include "engine_test.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "platform/paths/paths.h"
 

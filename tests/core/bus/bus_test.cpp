@@ -5,6 +5,7 @@
 #include "core/describe_core.h"
 #include "core/scripts/lua_manager.h"
 #include "engine_test.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "core/settings/const.h"
 #include "engine_test.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {

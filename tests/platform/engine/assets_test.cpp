@@ -11,6 +11,7 @@
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
 #include "temporary_folder.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

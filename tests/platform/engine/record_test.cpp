@@ -2,6 +2,7 @@
 
 #include "engine_test.h"
 #include "platform/engine/math.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

@@ -4,6 +4,7 @@
 #include "platform/drawing/renderer.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/audio.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

@@ -3,6 +3,7 @@
 #include "engine_test.h"
 #include "platform/script/libraries.h"
 #include "platform/script/looper.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

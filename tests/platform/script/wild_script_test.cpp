@@ -2,6 +2,7 @@
 #include "platform/script/libraries.h"
 #include "platform/script/looper.h"
 #include "platform/script/script_state.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

@@ -4,6 +4,7 @@
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

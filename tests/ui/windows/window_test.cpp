@@ -20,6 +20,7 @@
 #include "ui/input/on_ui_event_handle.h"
 #include "ui/windows/window_base_ctl.h"
 #include "ui/windows/window_views.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {

@@ -1,0 +1,35 @@
+#include "platform/engine/animated_member.h"
+
+#include "platform/engine/class.h"
+
+namespace engine {
+
+AnimatedMember::AnimatedMember(Object* target, std::string_view member) {
+    if (!target) return;
+    const size_t dot = member.find('.');
+    const Property* found = target->Class().FindProperty(member.substr(0, dot));
+    if (!found || !found->set) return;
+    if (dot != std::string_view::npos) {
+        const ClassInfo* type = found->get(*found, target).RawType();
+        m_part = type ? type->FindProperty(member.substr(dot + 1)) : nullptr;
+        if (!m_part || !m_part->set) return;
+    }
+    m_member = found;
+    m_target = target;
+}
+
+void AnimatedMember::Set(float value) const {
+    Object* target = m_target.Get();
+    if (!target) return;
+    if (m_part) {
+        Value whole = m_member->get(*m_member, target);
+        m_part->set(*m_part, InstanceOf(whole, *m_part->owner), value);
+        m_member->set(*m_member, target, whole);
+    } else if (m_member->get(*m_member, target).GetKind() == Value::Kind::Bool) {
+        m_member->set(*m_member, target, value >= 0.5f);
+    } else {
+        m_member->set(*m_member, target, value);
+    }
+}
+
+}  // namespace engine
