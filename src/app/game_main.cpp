@@ -17,6 +17,7 @@
 #include "core/settings/util_user_data.h"
 #include "platform/drawing/render_settings.h"
 #include "platform/engine/assets.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/physics.h"
 #include "platform/engine/scene.h"
@@ -26,7 +27,6 @@
 #include "platform/system/log.h"
 #include "services/purchases/iap_manager.h"
 #include "services/support.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 

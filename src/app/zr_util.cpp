@@ -27,6 +27,7 @@
 #include "core/settings/url_replace_model.h"
 #include "net/log_util.h"
 #include "platform/drawing/renderer.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/physics.h"
 #include "platform/engine/screen.h"
 #include "platform/script/script_state.h"
@@ -45,7 +46,6 @@
 #include "services/analytics.h"
 #include "services/support.h"
 #include "ui/text/native_edit_box.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {

@@ -10,7 +10,7 @@
 #include "audio_fx/surfaces.h"
 #include "audio_fx/template_settings.h"
 #include "audio_fx/video_player_help.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

@@ -7,11 +7,11 @@
 
 #include "audio_fx/describe_effects.h"
 #include "core/bus/manager.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/ui_tweener.h"
 #include "resources/object_pool.h"
 #include "resources/res_mgr.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {

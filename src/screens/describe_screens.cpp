@@ -10,7 +10,6 @@
 #include "screens/error_view.h"
 #include "screens/loading_ctl.h"
 #include "screens/loading_view.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 

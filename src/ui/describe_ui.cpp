@@ -1,5 +1,6 @@
 #include "ui/describe_ui.h"
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "ui/icons/zr_icon.h"
 #include "ui/input/on_click_handle.h"
@@ -19,7 +20,6 @@
 #include "ui/windows/describe_views.h"
 #include "ui/windows/window_base_ctl.h"
 #include "ui/windows/window_views.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 

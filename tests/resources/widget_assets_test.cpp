@@ -1,13 +1,13 @@
 #include "loader_test.h"
 #include "platform/drawing/particle_system.h"
 #include "platform/engine/animator.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
 #include "resources/icon_holder.h"
 #include "resources/tier_components.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {

@@ -1,11 +1,11 @@
 #include <lua.hpp>
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/describe.h"
 #include "platform/engine/scene.h"
 #include "platform/script/looper.h"
 #include "platform/script/script_state.h"
 #include "ratio.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 

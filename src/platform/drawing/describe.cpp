@@ -5,7 +5,7 @@
 #include "platform/drawing/post_processing.h"
 #include "platform/drawing/render_settings.h"
 #include "platform/drawing/skeleton_animation.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 

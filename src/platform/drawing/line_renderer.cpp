@@ -1,7 +1,7 @@
 #include "platform/drawing/line_renderer.h"
 
-#include "platform/engine/scene_object.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/scene_object.h"
 
 namespace engine {
 

@@ -1,8 +1,8 @@
 #include "platform/drawing/material.h"
 
 #include "platform/engine/assets.h"
-#include "platform/engine/scene.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/scene.h"
 
 namespace engine {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/engine/scene.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/scene.h"
 
 namespace engine {
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/system/error.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 

@@ -43,7 +43,8 @@ class Animator : public Component {
     void SwitchedOn() override;
     void SwitchedOff() override;
 
-    // Lets a frame pass for all that are switched on. Runs by itself after the updates and before the late ones.
+    // Lets a frame pass for all that are switched on. Runs by itself after the updates and before the late
+    // ones.
     static void AdvanceAll();
 
   private:

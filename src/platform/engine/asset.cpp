@@ -6,8 +6,8 @@
 #include "platform/engine/animation.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/bundle.h"
-#include "platform/engine/curve.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/curve.h"
 
 namespace engine {
 namespace {

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/component.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/system/log.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

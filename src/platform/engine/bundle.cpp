@@ -4,10 +4,10 @@
 #include <mutex>
 
 #include "platform/engine/asset_files.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

@@ -133,7 +133,6 @@ class ClassInfo {
     std::unordered_map<std::string_view, const Property*> m_property_names;
 };
 
-
 class Component;
 
 class ClassSetup {

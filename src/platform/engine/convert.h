@@ -35,10 +35,18 @@ inline constexpr bool kShared = false;
 template <class T>
 inline constexpr bool kShared<std::shared_ptr<T>> = true;
 
-// Containers, pairs and functions of the standard library have no description. Those that travel are listed below.
+// Containers, pairs and functions of the standard library have no description. Those that travel are listed
+// below.
 template <class T>
-concept Foreign = requires { typename T::value_type; } || requires { typename T::first_type; } ||
-                  requires { typename T::result_type; };
+concept Foreign = requires {
+    typename T::value_type;
+}
+|| requires {
+    typename T::first_type;
+}
+|| requires {
+    typename T::result_type;
+};
 
 // What is not listed below is a described struct that travels by value. Small plain ones are held in place.
 template <class T, class>
@@ -206,11 +214,13 @@ struct Convert<std::vector<T>> {
         if constexpr (std::is_same_v<T, Value>) {
             return Value::OfList(std::move(value));
         } else if constexpr (kNumbers) {
-            using Item = std::conditional_t<std::is_floating_point_v<T>, T,
-                                            std::conditional_t<(sizeof(T) > 4 || std::is_same_v<T, uint32_t>),
-                                                               int64_t, int32_t>>;
-            if constexpr (std::is_same_v<T, Item>) return Value::OfNumbers(std::move(value));
-            else return Value::OfNumbers(std::vector<Item>(value.begin(), value.end()));
+            using Item = std::conditional_t<
+                std::is_floating_point_v<T>, T,
+                std::conditional_t<(sizeof(T) > 4 || std::is_same_v<T, uint32_t>), int64_t, int32_t>>;
+            if constexpr (std::is_same_v<T, Item>)
+                return Value::OfNumbers(std::move(value));
+            else
+                return Value::OfNumbers(std::vector<Item>(value.begin(), value.end()));
         } else {
             List list;
             list.reserve(value.size());
@@ -295,7 +305,8 @@ struct ConvertMap {
     using Key = typename Map::key_type;
     using T = typename Map::mapped_type;
     static constexpr bool kNumberKeys = std::is_integral_v<Key>;
-    static_assert(kNumberKeys || std::is_same_v<Key, std::string>, "scripts know keys that are texts or whole numbers");
+    static_assert(kNumberKeys || std::is_same_v<Key, std::string>,
+                  "scripts know keys that are texts or whole numbers");
 
     static Value To(const Map& value) {
         Table table;
@@ -314,7 +325,8 @@ struct ConvertMap {
             if constexpr (kNumberKeys) {
                 Key number{};
                 auto [end, error] = std::from_chars(key.data(), key.data() + key.size(), number);
-                if (error != std::errc() || end != key.data() + key.size()) value.BadCast("a table with whole numbers as keys");
+                if (error != std::errc() || end != key.data() + key.size())
+                    value.BadCast("a table with whole numbers as keys");
                 result.emplace(number, Convert<T>::From(item));
             } else {
                 result.emplace(key, Convert<T>::From(item));

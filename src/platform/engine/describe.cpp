@@ -1,11 +1,11 @@
 #include "platform/engine/describe.h"
 
 #include "platform/engine/asset.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/system/random.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 

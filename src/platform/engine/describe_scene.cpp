@@ -9,13 +9,13 @@
 #include "platform/engine/animator.h"
 #include "platform/engine/audio.h"
 #include "platform/engine/camera.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/physics.h"
 #include "platform/engine/rigid_body.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
 #include "platform/engine/video_player.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 

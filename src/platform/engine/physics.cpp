@@ -50,8 +50,7 @@ void TellContact(const Contact& contact, Tell tell) {
     for (Component* component : contact.trigger->Owner().Components())
         hearers.emplace_back(component);
     for (const auto& hearer : hearers)
-        if (hearer && contact.other)
-            Guarded(hearer->Class().Name(), [&] { tell(*hearer, *contact.other); });
+        if (hearer && contact.other) Guarded(hearer->Class().Name(), [&] { tell(*hearer, *contact.other); });
 }
 
 }  // namespace

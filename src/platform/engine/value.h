@@ -41,7 +41,8 @@ class ScriptValue {
 };
 
 // Many numbers of one kind in one piece: what a list of numbers is on its way to the scripts.
-using Numbers = std::variant<std::vector<int32_t>, std::vector<int64_t>, std::vector<float>, std::vector<double>>;
+using Numbers =
+    std::variant<std::vector<int32_t>, std::vector<int64_t>, std::vector<float>, std::vector<double>>;
 
 // How a C++ type travels in a Value; specialised in convert.h and by described classes.
 template <class T, class = void>

@@ -1,8 +1,8 @@
 #include "platform/script/looper.h"
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "platform/script/script_state.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

@@ -1,8 +1,8 @@
 #include "platform/services/describe.h"
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "platform/services/web_view.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 

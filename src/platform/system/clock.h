@@ -45,8 +45,9 @@ class Time {
     static float Scale();
     static void SetScale(float scale);
     static float FixedDelta();
-    // Frames that are so many seconds long whatever time they take, with no waits between them: a game that runs as
-    // fast as the machine can, and the same way each time. 0: frames last as long as they last. Real time stays true.
+    // Frames that are so many seconds long whatever time they take, with no waits between them: a game that
+    // runs as fast as the machine can, and the same way each time. 0: frames last as long as they last. Real
+    // time stays true.
     static double FrameStep();
     static void SetFrameStep(double seconds);
 

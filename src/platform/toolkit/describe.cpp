@@ -1,5 +1,6 @@
 #include "platform/toolkit/describe.h"
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/emoji_texture.h"
@@ -20,7 +21,6 @@
 #include "platform/toolkit/ui_slider.h"
 #include "platform/toolkit/ui_tweener.h"
 #include "platform/toolkit/ui_widget.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 

@@ -4,12 +4,12 @@
 #include <cmath>
 #include <vector>
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
 #include "platform/system/random.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 

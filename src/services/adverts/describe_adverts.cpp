@@ -1,8 +1,8 @@
 #include "services/adverts/describe_adverts.h"
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "services/adverts/video_advertisement_manager.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace Advertisement {

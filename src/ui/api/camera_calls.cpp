@@ -5,6 +5,7 @@
 #include <bit>
 #include <cmath>
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/physics.h"
 #include "platform/toolkit/ui_widget.h"
 #include "ui/api/families.h"

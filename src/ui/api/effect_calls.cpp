@@ -4,6 +4,7 @@
 
 #include "platform/drawing/renderer.h"
 #include "platform/engine/camera.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_panel.h"

@@ -7,6 +7,7 @@
 #include "platform/drawing/particle_system.h"
 #include "platform/drawing/skeleton_animation.h"
 #include "platform/engine/animator.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/collider.h"
 #include "resources/res_mgr.h"
 #include "ui/api/families.h"

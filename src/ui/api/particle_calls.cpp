@@ -2,6 +2,7 @@
 #include "ui/api/particle_calls.h"
 
 #include "platform/drawing/particle_system.h"
+#include "platform/engine/class_builder.h"
 #include "platform/toolkit/ui_root.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"

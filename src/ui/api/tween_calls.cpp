@@ -5,6 +5,7 @@
 
 #include "platform/drawing/particle_system.h"
 #include "platform/drawing/renderer.h"
+#include "platform/engine/class_builder.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_label.h"

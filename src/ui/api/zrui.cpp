@@ -3,13 +3,13 @@
 #include "core/bus/msg_manager.h"
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/rigid_body.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
 #include "platform/toolkit/ui_widget.h"
 #include "ui/api/families.h"
 #include "ui/windows/window_names.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 

@@ -1,6 +1,6 @@
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "ui/input/scene_camera.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 

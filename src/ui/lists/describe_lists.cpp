@@ -1,11 +1,11 @@
 #include "ui/lists/describe_lists.h"
 
 #include "audio_fx/anim_curve.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "ui/lists/zr_item_pool.h"
 #include "ui/lists/zr_list_view.h"
 #include "ui/lists/zr_list_view2.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 

@@ -1,6 +1,6 @@
 #include "ui/models/describe_models.h"
 
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "ui/models/animator_events.h"
 #include "ui/models/model_controller.h"

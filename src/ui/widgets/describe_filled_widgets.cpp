@@ -1,3 +1,4 @@
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_slider.h"

@@ -5,6 +5,7 @@
 #include "core/json/json.h"
 #include "core/logs/debuger.h"
 #include "platform/engine/animator.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "resources/res_mgr.h"

@@ -1,3 +1,4 @@
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "world/city/main_city_people_ctl.h"
 #include "world/city/main_city_people_manager.h"

@@ -1,5 +1,6 @@
 #include "world/map/describe_world_map.h"
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "world/fog/fog_explore_range.h"
 #include "world/fog/fog_near_twinkle.h"
@@ -13,7 +14,6 @@
 #include "world/map/world_map_camera.h"
 #include "world/map/zr_map_util.h"
 #include "world/territory/alliance_territory_border_generator.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 

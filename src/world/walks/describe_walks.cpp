@@ -1,3 +1,4 @@
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "world/walks/npc_ctl.h"
 #include "world/walks/npc_mgr.h"

@@ -6,12 +6,12 @@
 #include "platform/drawing/material.h"
 #include "platform/engine/animation.h"
 #include "platform/engine/bundle.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/curve.h"
 #include "platform/system/device.h"
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
 #include "temporary_folder.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

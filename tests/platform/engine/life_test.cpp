@@ -1,7 +1,7 @@
 #include "engine_test.h"
 
-#include "platform/system/random.h"
 #include "platform/engine/class_builder.h"
+#include "platform/system/random.h"
 
 namespace engine {
 namespace {

@@ -1,8 +1,8 @@
 #include "platform/engine/record.h"
 
 #include "engine_test.h"
-#include "platform/engine/math.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/math.h"
 
 namespace engine {
 namespace {

@@ -1,8 +1,8 @@
 #include "engine_test.h"
+#include "platform/engine/class_builder.h"
 #include "platform/script/libraries.h"
 #include "platform/script/looper.h"
 #include "platform/script/script_state.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

@@ -1,10 +1,10 @@
 #include "toolkit_test.h"
 
+#include "platform/engine/class_builder.h"
 #include "platform/engine/collider.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
-#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {

@@ -6,6 +6,7 @@
 #include "core/describe_core.h"
 #include "engine_test.h"
 #include "folders.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/screen.h"
 #include "platform/script/script_state.h"
@@ -20,7 +21,6 @@
 #include "ui/input/on_ui_event_handle.h"
 #include "ui/windows/window_base_ctl.h"
 #include "ui/windows/window_views.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {
