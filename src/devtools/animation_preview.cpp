@@ -5,7 +5,7 @@
 
 #include "core/logs/debuger.h"
 #include "platform/engine/assets.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/rigid_body.h"
 #include "platform/engine/scene.h"
 

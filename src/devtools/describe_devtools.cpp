@@ -6,7 +6,7 @@
 #include "devtools/overlays.h"
 #include "devtools/show_lua_c_func_call.h"
 #include "devtools/test_scaffolds.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 
 namespace game {

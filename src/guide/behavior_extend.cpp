@@ -1,7 +1,7 @@
 #include "guide/behavior_extend.h"
 
 #include "guide/weak_load_controller.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace game::BTGuide::Plot {
 namespace {

@@ -1,7 +1,7 @@
 #include "guide/records.h"
 
 #include "guide/field_markers.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace game::BTGuide::Plot {
 

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "guide/field_markers.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace game::BTGuide {
 namespace Plot {

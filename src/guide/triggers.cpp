@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "guide/field_markers.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/system/device.h"
 
 namespace game::BTGuide::Trigger {

@@ -9,7 +9,7 @@
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
 #include "devtools/auto_test.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/loop.h"
 #include "platform/services/system_links.h"
 #include "platform/system/log.h"

@@ -13,7 +13,7 @@
 #include "core/text/time_text.h"
 #include "devtools/auto_test.h"
 #include "devtools/overlays.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"

@@ -1,6 +1,6 @@
 #include "screens/describe_screens.h"
 
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "screens/a_meau_ctl.h"
 #include "screens/a_meau_view.h"

@@ -9,6 +9,7 @@
 #include "battle/skills/control_skills.h"
 #include "platform/engine/camera.h"
 #include "platform/toolkit/ui_button.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 #include "battle/show/rts_effect_mgr.h"
 #include "battle/show/rts_transport.h"
 #include "battle/show/sound_config.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 

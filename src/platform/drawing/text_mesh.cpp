@@ -1,6 +1,6 @@
 #include "platform/drawing/text_mesh.h"
 
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #include "platform/trees/describe.h"
 
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/trees/behavior_tree.h"
 
 namespace engine {

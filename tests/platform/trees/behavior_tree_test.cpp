@@ -1,7 +1,7 @@
 #include "platform/trees/behavior_tree.h"
 
 #include "engine_test.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/trees/describe.h"
 
 namespace engine {
