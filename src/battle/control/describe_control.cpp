@@ -34,7 +34,7 @@ Mgr::TypeSet TypesOf(const engine::List& list) {
 }
 
 engine::List ListOf(const Mgr::TypeSet& types) {
-    return {types.begin(), types.end()};
+    return engine::List(types.begin(), types.end());
 }
 
 // Scripts name the groups of units by number.
