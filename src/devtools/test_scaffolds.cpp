@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "devtools/test_ui_window.h"
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/keyboard.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"

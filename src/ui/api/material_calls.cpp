@@ -15,6 +15,7 @@
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
 #include "ui/api/ui_util.h"
+#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {
