@@ -12,9 +12,10 @@ namespace engine {
 struct Counter : Component {
     double total = 0;
     double Add(double amount) { return total += amount; }
+    void Take(std::vector<int> numbers) { total += numbers.back(); }
 };
 void Describe(Class<Counter>& c) {
-    c.Base<Component>().Method("Add", &Counter::Add).ForScripts();
+    c.Base<Component>().Method("Add", &Counter::Add).Method("Take", &Counter::Take).ForScripts();
 }
 
 }  // namespace engine
@@ -33,6 +34,21 @@ int AddByHand(lua_State* L) {
     return 1;
 }
 
+int TakeByHand(lua_State* L) {
+    auto* reference = static_cast<Ref<Counter>*>(luaL_checkudata(L, 1, "Counter.byhand"));
+    luaL_checktype(L, 2, LUA_TTABLE);
+    std::vector<int> numbers(lua_objlen(L, 2));
+    for (size_t i = 0; i < numbers.size(); ++i) {
+        lua_rawgeti(L, 2, static_cast<int>(i + 1));
+        numbers[i] = static_cast<int>(luaL_checkinteger(L, -1));
+        lua_pop(L, 1);
+    }
+    Counter* counter = reference->Get();
+    if (!counter) return luaL_error(L, "destroyed");
+    counter->Take(std::move(numbers));
+    return 0;
+}
+
 void RunCalls() {
     DescribeEngine();
     DescribeAll<Counter>();
@@ -46,6 +62,8 @@ void RunCalls() {
     lua_newtable(L);
     lua_pushcfunction(L, AddByHand);
     lua_setfield(L, -2, "Add");
+    lua_pushcfunction(L, TakeByHand);
+    lua_setfield(L, -2, "Take");
     lua_setfield(L, -2, "__index");
     lua_setmetatable(L, -2);
     lua_setglobal(L, "by_hand");
@@ -55,6 +73,13 @@ void RunCalls() {
     bench::Time(
         "described method called from a script / hand-written function", 2, [&] { loop("described"); },
         [&] { loop("by_hand"); });
+    state.RunText("numbers = {} for i = 1, 160000 do numbers[i] = i end", "bench");
+    auto pass = [&](const char* name) {
+        state.RunText(std::string("for i = 1, 5 do ") + name + ":Take(numbers) end", "bench");
+    };
+    bench::Time(
+        "160,000 numbers passed to a described method / by hand", 1.2, [&] { pass("described"); },
+        [&] { pass("by_hand"); });
     Scene::Clear();
 }
 

@@ -466,5 +466,23 @@ TEST_F(LifeTest, ReferencesNeverReviveInAUsedSlot) {
     EXPECT_EQ(first, Ref<SceneObject>());
 }
 
+TEST_F(LifeTest, FramesOfAFixedLengthPassTheSameWayHoweverLongTheyTake) {
+    Time::SetFrameStep(0.05);
+    Frames(3, 2);
+    EXPECT_NEAR(Time::Now(), 0.15, 1e-6);
+    EXPECT_NEAR(Time::UnscaledNow(), 0.15, 1e-6);
+    EXPECT_NEAR(Time::RealSinceStart(), 6, 1e-6);
+    Time::SetFrameStep(0);
+    Frames(1, 2);
+    EXPECT_NEAR(Time::Now(), 2.15, 1e-6);
+}
+
+TEST(ValueTest, APartOfAValueCanTakeItsPlace) {
+    Value value = Table{{"a", List{1, "x"}}};
+    value = value.RawTable()["a"];
+    value = value.RawList()[1];
+    EXPECT_EQ(value.As<std::string>(), "x");
+}
+
 }  // namespace
 }  // namespace engine

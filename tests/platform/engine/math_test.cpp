@@ -1,4 +1,5 @@
 #include "engine_test.h"
+#include "platform/system/random.h"
 
 namespace engine {
 namespace {
@@ -30,6 +31,41 @@ TEST_F(EngineTest, PlacesSurviveTheWayThroughTheTree) {
     EXPECT_LT(Vector3::Distance(top->GetTransform().PointToLocal(top->GetTransform().PointToWorld({1, 0, 1})),
                                 {1, 0, 1}),
               1e-4f);
+}
+
+// Places in the world are remembered: whatever moves above must show below.
+TEST_F(EngineTest, PlacesFollowEveryMoveAbove) {
+    std::vector<Transform*> all;
+    for (int i = 0; i < 8; ++i)
+        all.push_back(&SceneObject::Create(std::to_string(i), i ? all[static_cast<size_t>(i) / 2] : nullptr)
+                           ->GetTransform());
+    Random::Seed(5);
+    auto place = [](const Transform& at) {
+        Vector3 point = at.LocalPosition();
+        for (const Transform* above = at.Parent(); above; above = above->Parent())
+            point = above->ToParent().Point(point);
+        return point;
+    };
+    for (int round = 0; round < 500; ++round) {
+        Transform& moved = *all[static_cast<size_t>(Random::Range(0, 8))];
+        Transform& other = *all[static_cast<size_t>(Random::Range(0, 8))];
+        const Vector3 amount{Random::Range(-2.0f, 2.0f), Random::Range(0.5f, 1.5f), 1};
+        switch (Random::Range(0, 4)) {
+            case 0:
+                moved.SetLocalPosition(amount);
+                break;
+            case 1:
+                moved.SetLocalAngles(amount * 40);
+                break;
+            case 2:
+                moved.SetLocalScale(amount);
+                break;
+            default:
+                if (!other.IsChildOf(moved)) moved.SetParent(&other, false);
+        }
+        const Transform& read = *all[static_cast<size_t>(Random::Range(0, 8))];
+        ASSERT_LT(Vector3::Distance(read.Position(), place(read)), 1e-2f) << round;
+    }
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "platform/drawing/renderer.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/audio.h"
+#include "platform/engine/camera.h"
 #include "platform/engine/class_builder.h"
 
 namespace engine {
@@ -141,6 +142,35 @@ TEST_F(AnimatorTest, StatesRunAndFollowEachOther) {
     EXPECT_EQ(animator->NormalizedTime(), 1);
     animator->Owner().SetActive(false);
     EXPECT_EQ(animator->StateName(), "idle");
+}
+
+TEST_F(AnimatorTest, ClipsMoveWhatTheyNameBeforeLateUpdates) {
+    struct Follower : Component {
+        float seen = 0;
+        Ref<Transform> arm;
+        void LateUpdate() override { seen = arm->LocalPosition().y; }
+    };
+    SceneObject* arm = SceneObject::Create("arm", &animator->GetTransform());
+    auto* follower = SceneObject::Create("follower")->Add<Follower>();
+    follower->arm = &arm->GetTransform();
+    auto* camera = arm->Add<Camera>();
+    auto* clip = Scene::Make<AnimationClip>();
+    clip->length = 1;
+    clip->tracks = {{"arm", "", "localPosition.y", AnimationCurve::Linear(0, 0, 1, 10)},
+                    {"arm", "Camera", "fieldOfView", AnimationCurve::Linear(0, 20, 1, 30)},
+                    {"arm", "Camera", "noSuchField", AnimationCurve::Linear(0, 0, 1, 1)},
+                    {"leg", "", "localPosition.x", AnimationCurve::Linear(0, 0, 1, 1)}};
+    auto* controller = Scene::Make<AnimatorController>();
+    controller->states = {{"wave", clip}};
+    arm->GetTransform().SetLocalX(3);
+    animator->SetController(controller);
+    Frames(5);
+    EXPECT_NEAR(follower->seen, 5, 1e-3);
+    EXPECT_NEAR(camera->fieldOfView, 25, 1e-3);
+    EXPECT_EQ(arm->GetTransform().LocalPosition().x, 3);
+    Scene::DestroyNow(arm);
+    follower->SetEnabled(false);
+    Frames(1);
 }
 
 TEST_F(AnimatorTest, AnyStartingTimeIsPlayedFrom) {

@@ -68,6 +68,17 @@ struct Desk {
     static std::shared_ptr<Item> Shared() { return s_item; }
     static void Put(std::shared_ptr<Item> item) { s_item = std::move(item); }
     static std::string Label(const Item& item) { return item.label + std::to_string(item.id); }
+    static std::vector<int> Doubled(std::vector<int> numbers) {
+        for (int& number : numbers)
+            number *= 2;
+        return numbers;
+    }
+    static std::map<int, std::string> Seats(std::map<int, std::string> seats) {
+        seats[40] = "new";
+        return seats;
+    }
+    static std::set<std::string> Kinds(std::set<std::string> kinds) { return kinds; }
+    static std::string Named(std::vector<Transform*> all) { return all.front()->Name(); }
     static Mood Turn(Mood mood) { return mood == Mood::Calm ? Mood::Angry : Mood::Calm; }
 };
 void Describe(Class<Desk>& c) {
@@ -85,6 +96,10 @@ void Describe(Class<Desk>& c) {
         .Static("Shared", &Desk::Shared)
         .Static("Put", &Desk::Put)
         .Static("Label", &Desk::Label)
+        .Static("Doubled", &Desk::Doubled)
+        .Static("Seats", &Desk::Seats)
+        .Static("Kinds", &Desk::Kinds)
+        .Static("Named", &Desk::Named)
         .Static("Turn", &Desk::Turn)
         .StaticField("count", &Desk::s_count)
         .ForScripts();
@@ -124,6 +139,27 @@ class ScriptTest : public EngineTest {
     std::map<std::string, std::string> files;
     std::unique_ptr<ScriptState> state;
 };
+
+TEST_F(ScriptTest, ContainersAreTables) {
+    EXPECT_EQ(Run("return table.concat(Desk.Doubled({1, -2, 3}), ' ')"), "2 -4 6");
+    EXPECT_EQ(Run("return #Desk.Doubled({}), #Desk.Doubled(Desk.Doubled({5}))"), "0 1");
+    EXPECT_EQ(Run("local s = Desk.Seats({[7] = 'a', [-1] = 'b'}) return s[7], s[-1], s[40], s['7']"),
+              "a b new nothing");
+    EXPECT_EQ(Run("return table.concat(Desk.Kinds({'b', 'a', 'b'}))"), "ab");
+    for (const char* wrong : {"Desk.Doubled({1, 'x'})", "Desk.Doubled({1, 1e300})", "Desk.Seats({x = 'a'})"})
+        EXPECT_EQ(Run(wrong).substr(0, 1), "!") << wrong;
+    // A list of objects holds no gaps.
+    state->SetGlobal("gone", &SceneObject::Create("gone")->GetTransform());
+    EXPECT_EQ(Run("return Desk.Named({gone})"), "gone");
+    Scene::DestroyNow(Scene::Find("gone"));
+    EXPECT_EQ(Run("return Desk.Named({gone})").substr(0, 1), "!");
+}
+
+TEST_F(ScriptTest, ScriptsReadBackTheirListener) {
+    state->SetGlobal("dog", SceneObject::Create("dog")->Add<Dog>());
+    EXPECT_EQ(Run("local f = function() end dog.onSound = f return dog.onSound == f"), "true");
+    EXPECT_EQ(Run("dog.onSound = nil return dog.onSound"), "nothing");
+}
 
 TEST_F(ScriptTest, ValuesKeepTheirMeaningBothWays) {
     static constexpr struct {
