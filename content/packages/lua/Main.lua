@@ -1,12 +1,7 @@
--- The sample game: a harbour at night. Ships come in out of the dark, and whoever keeps the lamps of the quay
--- burning earns a coin for each one that finds its berth.
+-- The sample game: one night in a small harbour. Ships need a lamp to find their berth, and so do raiders; the
+-- player decides where there is light. night.lua holds the rules, the other modules what the player sees.
 
 local Harbour = require('harbour')
-local Keeper = require('keeper')
-
-function Main()
-    MsgManager.AddListener('window_action_open:begin', Harbour.OnWindow)
-end
 
 -- The loading screen calls this once everything is there, and closes when the player is in.
 function MainInit()
@@ -15,10 +10,7 @@ function MainInit()
         Harbour.LoadPlayer()
         ZRUtil.UpdateIsFinishedLogin()
         WaitUntil(function() return BinDatabase.LoginOver end)
-        WaitSeconds(0.3)
-        Harbour.Open()
-        Keeper.PlayOneNight(Harbour)
-        print(Harbour.Summary())
+        print(Harbour.PlayOneNight())
         ZRUtil.Quit()
     end)
 end

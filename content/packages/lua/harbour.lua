@@ -1,31 +1,32 @@
--- The rules of the harbour and its window.
+-- The harbour's window: the chart, the quay behind it, and what the keeper can do.
 
-local Harbour = {
-    lamps = {3, 3, 3, 3, 3},  -- hours that each still burns
-    oil = 4,
-    coins = 0,
-    saved = 0,
-    lost = 0,
-    news = 'A quiet evening.',
-}
+local Logbook = require('logbook')
+local Mole = require('mole')
+local Night = require('night')
+local Quay = require('quay')
+local Sea = require('sea')
+local Shop = require('shop')
+local Window = require('window')
 
-local window
-local ships = {'Anneke', 'Brother Tide', 'Corriveau', 'Dunlin', 'Elsewhere', 'Farewell Kate', 'Grey Heron', 'Halcyon'}
+local Harbour = {}
 
--- Sends a command to the game server and waits for its answer. Gives the error code, 0 when all is well.
-local function ask(command, parameters)
+local night, window, news
+local is_busy = false  -- the hour passes, or the chandler looks for the key
+local has_barrel = true
+
+-- Sends a command to the game server and waits for its answer: true when all is well.
+local function ask(command)
     local request = NetReq(command, 2003, 2)
-    request:AddJsonParam(parameters or '{}')
     NetSocketProtocol.AddRequest(request)
     WaitUntil(function() return request.isDone end)
-    return request.m_err_code, request.m_err_msg
+    return request.m_err_code == 0
 end
 
 -- There is no night without a keeper: where the server doesn't answer, a box offers to ask again.
 function Harbour.LoadPlayer()
     local asks_again
     MsgManager.AddListener('harbour:ask_again', function() asks_again = true end)
-    while ask('get_player') ~= 0 do
+    while not ask('get_player') do
         asks_again = false
         MsgManager.LuaBroadcast('Error:action_open', {
             content = 'The harbour office does not answer.',
@@ -36,99 +37,135 @@ function Harbour.LoadPlayer()
     end
 end
 
-function Harbour.Open()
-    Manager.RegistPlugin('harbour', 0)
-    Manager.PluginRegister()
-    for name, action in pairs({fill_btn = Harbour.FillDarkest, buy_btn = Harbour.BuyOil}) do
-        MsgManager.AddListener('harbour:action_' .. name, action)
+local function tell(text)
+    news = text
+    Logbook.Write(('Hour %d. %s'):format(night.hour, text))
+end
+
+local function describe(boat)
+    local channel, kind = Night.channels[boat.channel], boat.kind
+    if night:Knows(boat) == 'heard' then return 'Something moves in the dark, ' .. channel .. '.' end
+    if kind.raiders then return ('R  the %s with %d raiders, %s'):format(kind.name, kind.raiders, channel) end
+    return ('S  the %s with %s for %d coins, %s'):format(kind.name, kind.cargo, kind.pays, channel)
+end
+
+local function show()
+    local sea, quay, rows, known = Sea.Draw(night), Quay.Draw(), {}, {}
+    for y = 1, Sea.height do rows[y] = table.concat(sea[y]) .. '|' .. table.concat(quay[y]) end
+    for channel, hours in ipairs(night.lamps) do
+        local y = Sea.RowOf(channel)
+        rows[y] = table.concat(sea[y]) .. (hours > 0 and '*' or '|') .. table.concat(quay[y])
+        window:Write(Night.channels[channel] .. '_btn/text_lb',
+            (hours > 0 and 'Put out ' or 'Light ') .. Night.channels[channel])
     end
-    ZRUtil.BroadcastMsgToClientWithParam('harbour:action_open', {})
+    for _, boat in ipairs(night.boats) do
+        if night:Knows(boat) then table.insert(known, describe(boat)) end
+    end
+    window:Write('chart_lb', table.concat(rows, '\n'))
+    window:Write('known_lb', table.concat(known, '\n'))
+    window:Write('stock_lb', ('hour %d of %d    oil %d    coins %d'):format(
+        night.hour, Night.hours, night.oil, night.coins))
+    window:Write('news_lb', news)
+    window:Show('shop_btn', has_barrel)
+end
+
+-- Runs what takes a while. Until it is over, the other buttons rest.
+local function busy(work)
+    if is_busy then return end
+    is_busy = true
+    StartCoroutine(function()
+        work()
+        is_busy = false
+    end)
+end
+
+local function turn(channel)
+    if is_busy then return end
+    news = night:Turn(channel) and '' or 'The can is empty.'
+    Sea.Light(night.lamps)
+end
+
+local function land(boat)
+    local kind, channel = boat.kind, Night.channels[boat.channel]
+    if not kind.raiders then
+        night.saved, night.coins = night.saved + 1, night.coins + kind.pays
+        tell(('The %s makes fast and pays %d coins.'):format(kind.name, kind.pays))
+        SoundManager.Play('ship_horn', true, false, 0.3)
+        Quay.Land(Sea.RowOf(boat.channel), kind.pays)
+        return
+    end
+    local has_won
+    window:Close()
+    has_won, night.oil = Mole.Fight(kind, night.oil)
+    window:Open()
+    if has_won then
+        night.beaten, night.coins = night.beaten + 1, night.coins + kind.pays
+        tell(('The crew of the %s swims home. Their boat is worth %d coins.'):format(kind.name, kind.pays))
+    else
+        local loot = math.ceil(night.coins / 2)
+        night.coins = night.coins - loot
+        tell(('The raiders of the %s take %d coins from the tin.'):format(kind.name, loot))
+    end
+end
+
+local function pass_hour()
+    local landed, gone = night:PassHour()
+    news = 'A quiet hour.'
+    for _, boat in ipairs(gone) do
+        if boat.kind.raiders then
+            tell('Oars go by in the dark. Nobody lands.')
+        else
+            night.lost = night.lost + 1
+            tell(('The %s finds no light and sails on.'):format(boat.kind.name))
+        end
+    end
+    for _, boat in ipairs(landed) do land(boat) end
+    Sea.Light(night.lamps)
+end
+
+local function buy_barrel()
+    if not has_barrel then return end
+    news = 'The chandler looks for his key.'
+    has_barrel = not Shop.BuyBarrel()
+    if not has_barrel then
+        night.oil = night.oil + Shop.barrel
+        tell(('A barrel from the chandler: %d measures of oil.'):format(Shop.barrel))
+    else
+        news = 'The chandler keeps his shop shut.'
+    end
+end
+
+local function open()
+    window = Window.New('harbour', {
+        north = function() turn(1) end,
+        middle = function() turn(2) end,
+        south = function() turn(3) end,
+        wait = function() busy(pass_hour) end,
+        shop = function() busy(buy_barrel) end,
+        log = Logbook.Open,
+    })
+    Sea.Open()
+    Quay.Open()
+    window:Open()
+    window:Write('title_lb', 'The quay at night')
+    window:Write('rules_lb', 'Ships need a lamp to find their berth. So do raiders.\nOne measure of oil burns for two hours.')
+    window:Write('wait_btn/text_lb', 'Wait an hour')
+    window:Write('shop_btn/text_lb', 'Barrel of oil ' .. Shop.Price())
+    window:Write('log_btn/text_lb', 'Logbook')
     SoundManager.PlayBG('quay_at_night', 2)
 end
 
--- Every window that opens passes here; ours is the one to fill.
-function Harbour.OnWindow(payload)
-    if payload.trans.name ~= 'harbour_uiwindow' then return end
-    window = payload.trans
-    Harbour.Show()
-end
-
-local function write(path, text)
-    local label = ZRUI.GetComponent('UILabel', window, path)
-    if label then label.text = text end
-end
-
-function Harbour.Show()
-    if not window then return end
-    local quay = {}
-    for i, hours in ipairs(Harbour.lamps) do
-        quay[i] = hours > 0 and '(' .. ('*'):rep(hours) .. ('.'):rep(3 - hours) .. ')' or '(---)'
+-- Gives the result in a sentence.
+function Harbour.PlayOneNight()
+    night, news = Night.New(), 'Evening falls.'
+    open()
+    while is_busy or not night:IsOver() do
+        show()
+        WaitSeconds(0.1)
     end
-    write('title_lb', 'The quay at night')
-    write('quay_lb', table.concat(quay, '  '))
-    write('stock_lb', ('oil %d    coins %d    ships in %d, lost %d'):format(Harbour.oil, Harbour.coins, Harbour.saved, Harbour.lost))
-    write('news_lb', Harbour.news)
-    write('fill_btn/text_lb', 'Fill a lamp')
-    write('buy_btn/text_lb', 'Buy oil')
-end
-
-local function darkest()
-    local found = 1
-    for i, hours in ipairs(Harbour.lamps) do
-        if hours < Harbour.lamps[found] then found = i end
-    end
-    return found
-end
-
-function Harbour.FillDarkest()
-    if Harbour.oil == 0 then
-        Harbour.news = 'The can is empty.'
-    else
-        Harbour.oil = Harbour.oil - 1
-        Harbour.lamps[darkest()] = 3
-        Harbour.news = 'Mira fills a lamp.'
-    end
-    Harbour.Show()
-    return true
-end
-
--- The shop is the server's: it may be sold out.
-function Harbour.BuyOil()
-    StartCoroutine(function()
-        if Harbour.coins < 2 then
-            Harbour.news = 'Oil costs two coins.'
-        else
-            local code, message = ask('buy_oil')
-            if code == 0 then
-                Harbour.coins, Harbour.oil = Harbour.coins - 2, Harbour.oil + 3
-                Harbour.news = 'Three measures of oil, fresh from the shop.'
-            else
-                Harbour.news = 'The shopkeeper shrugs: ' .. (message or 'the line to town is dead')
-            end
-        end
-        Harbour.Show()
-    end)
-    return true
-end
-
--- An hour passes: the lamps burn down, and a ship steers for one of them.
-function Harbour.Hour()
-    local berth = Random.RangeInt(1, #Harbour.lamps + 1)
-    local ship = ships[Random.RangeInt(1, #ships + 1)]
-    if Harbour.lamps[berth] > 0 then
-        Harbour.saved, Harbour.coins = Harbour.saved + 1, Harbour.coins + 1
-        Harbour.news = ('The %s finds lamp %d and makes fast.'):format(ship, berth)
-        SoundManager.Play('ship_horn', true, false, 0.3)
-    else
-        Harbour.lost = Harbour.lost + 1
-        Harbour.news = ('Lamp %d is dark. The %s turns back to sea.'):format(berth, ship)
-    end
-    for i, hours in ipairs(Harbour.lamps) do Harbour.lamps[i] = math.max(hours - 1, 0) end
-    Harbour.Show()
-end
-
-function Harbour.Summary()
-    return ('Dawn. %d ships in the harbour, %d gone elsewhere, %d coins in the tin.'):format(Harbour.saved, Harbour.lost, Harbour.coins)
+    local summary = night:Summary()
+    Logbook.Write(summary)
+    return summary
 end
 
 return Harbour

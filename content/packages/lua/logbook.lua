@@ -1,0 +1,51 @@
+-- The harbour's logbook: every night that was ever played on this device, in a list that only makes rows for
+-- what is in view.
+
+local Window = require('window')
+
+local Logbook = {}
+
+local file = ZRUtil.GetPersistentDataPath() .. '/logbook.txt'
+local page = 8  -- rows that one press turns
+local lines = {}
+local window, list, shown
+
+function Logbook.Write(text)
+    table.insert(lines, text)
+    ZRFileUtil.AppendString(file, text .. '\n')
+end
+
+local function fill(row, line) ZRUI.SetText({line}, row, 'line_lb') end
+
+local function turn(rows)
+    shown = math.max(1, math.min(#lines, shown + rows))
+    list:PreviewIndex(shown - 1, true)
+end
+
+local function open()
+    window = Window.New('logbook', {
+        earlier = function() turn(-page) end,
+        later = function() turn(page) end,
+        close = function() window:Close() end,
+    })
+end
+
+function Logbook.Open()
+    if not window then open() end
+    window:Open()
+    window:Write('title_lb', 'The logbook')
+    window:Write('earlier_btn/text_lb', 'Earlier')
+    window:Write('later_btn/text_lb', 'Later')
+    window:Write('close_btn/text_lb', 'Close')
+    list = ZRUI.GetComponent('ZRListView', window.place, 'lines_view')
+    list:ClearAllItems()
+    list:AddItems('line', true, lines, fill)
+    list:UpdateView(true)
+    shown = #lines
+    turn(0)
+end
+
+local _, before = ZRFileUtil.LoadString(file, '')
+for line in (before or ''):gmatch('[^\n]+') do table.insert(lines, line) end
+
+return Logbook

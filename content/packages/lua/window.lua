@@ -1,0 +1,30 @@
+-- A window of the game: the template prefab/ui/ui_window/NAME_uiwindow, filled and heard by its name.
+
+local Window = {}
+Window.__index = Window
+
+-- "buttons" has a function for each button of the template: "wait" is called by "wait_btn".
+function Window.New(name, buttons)
+    Manager.RegistPlugin(name, 0)
+    Manager.PluginRegister()
+    for button, press in pairs(buttons) do
+        MsgManager.AddListener(name .. ':action_' .. button .. '_btn', function()
+            press()
+            return true, true  -- heard, and nobody else is asked
+        end)
+    end
+    return setmetatable({name = name}, Window)
+end
+
+function Window:Open()
+    ZRUtil.BroadcastMsgToClientWithParam(self.name .. ':action_open', {})
+    self.place = ZRUI.FindTrans(SceneObject.Find('UI_root').transform, self.name .. '_uiwindow')
+end
+
+function Window:Close() self.place.object:SetActive(false) end
+
+function Window:Write(path, text) ZRUI.SetText({text}, self.place, path) end
+
+function Window:Show(path, is_shown) self.place:Find(path).object:SetActive(is_shown) end
+
+return Window
