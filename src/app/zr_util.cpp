@@ -84,12 +84,30 @@ std::string ZRUtil::GetClientActionId(int64_t user_id, int64_t client_seq, int64
     return std::to_string(static_cast<int64_t>(id));
 }
 
-std::string ZRUtil::GetFileMd5(const std::string& file_name) {
+namespace {
+
+template <class Sum>
+std::string NamingMd5Failure(const Sum& sum) {
     try {
-        return Md5TextOfFile(file_name);
+        return sum();
     } catch (const std::exception& error) {
         throw engine::InputOutputError(std::string("GetMD5HashFromFile() fail,error:") + error.what());
     }
+}
+
+}  // namespace
+
+std::string ZRUtil::GetFileMd5(const std::string& file_name) {
+    return NamingMd5Failure([&] { return Md5TextOfFile(file_name); });
+}
+
+std::string ZRUtil::GetStreamMd5(const engine::Function<std::string()>& next_piece) {
+    return NamingMd5Failure([&] {
+        Md5 md5;
+        for (std::string piece = next_piece(); !piece.empty(); piece = next_piece())
+            md5.Add(piece);
+        return md5.Text();
+    });
 }
 
 std::string ZRUtil::FilterEmoji(std::string_view content) {
@@ -151,6 +169,7 @@ void DescribeTexts(engine::Class<ZRUtil>& c) {
                 })
         .Static("GetMd5", &Md5Text)
         .Static("GetFileMd5", &ZRUtil::GetFileMd5)
+        .Static("GetStreamMd5", &ZRUtil::GetStreamMd5)
         .Static("EncryptString", &ExternalLib::EncryptString)
         .Static("DecryptString", &ExternalLib::DecryptString)
         .Static("RegexIsMatch", [](std::string_view text,

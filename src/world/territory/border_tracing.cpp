@@ -25,23 +25,28 @@ class Tracer {
 
     // Marks the area around a block, and the sides of its blocks where it ends.
     void Flood(int start) {
-        const BlockDict::OwnerIndex owner = m_cells[start];
+        // Marks are bytes, which may alias anything: after a write to them, members would be read anew.
+        const BlockDict::OwnerIndex* const cells = m_cells.data();
+        uint8_t* const marks = m_marks.data();
+        const BlockDict::OwnerIndex owner = cells[start];
         m_starts.clear();
-        m_marks[start] = kReached;
+        marks[start] = kReached;
         m_stack.push_back(start);
         while (!m_stack.empty()) {
             int cell = m_stack.back();
             m_stack.pop_back();
+            int borders = 0;
             for (int side = 0; side < 4; ++side) {
                 int next = cell + kNeighbour[side];
-                if (m_cells[next] != owner) {
-                    m_marks[cell] |= 1 << side;
-                    if (side == BorderTurn::Upward) m_starts.push_back(cell);
-                } else if (m_marks[next] == 0) {
-                    m_marks[next] = kReached;
+                if (cells[next] != owner) {
+                    borders |= 1 << side;
+                } else if (marks[next] == 0) {
+                    marks[next] = kReached;
                     m_stack.push_back(next);
                 }
             }
+            marks[cell] |= borders;
+            if (borders & 1 << BorderTurn::Upward) m_starts.push_back(cell);
         }
     }
 
