@@ -15,8 +15,8 @@ class ColliderTriggerListener : public engine::Component {
     engine::Function<void(engine::Transform*)> onEnter;
     engine::Function<void(engine::Transform*)> onExit;
 
-    void TriggerEntered(engine::Collider& other);
-    void TriggerLeft(engine::Collider& other);
+    void TriggerEntered(engine::Collider& other) override;
+    void TriggerLeft(engine::Collider& other) override;
 };
 
 }  // namespace game

@@ -1,3 +1,4 @@
+#include "audio_fx/collider_trigger_listener.h"
 #include "audio_fx/describe_effects.h"
 #include "audio_fx/effect_time.h"
 #include "audio_fx/moving_objects.h"
@@ -7,6 +8,7 @@
 #include "engine_test.h"
 #include "platform/drawing/noise.h"
 #include "platform/engine/camera.h"
+#include "platform/engine/collider.h"
 
 namespace game {
 namespace {
@@ -158,6 +160,29 @@ TEST_F(EffectsTest, WavesRunOverACopyOfTheSurface) {
                 engine::PerlinNoise(1, 3) * std::sin(1 + time) * std::sin(3 + time) * 3, 1e-5);
     EXPECT_GT(filter->mesh->normals[0].y, 0);
     EXPECT_EQ(lake->vertices[1].y, 0);
+}
+
+TEST_F(EffectsTest, ScriptsHearWhoEntersATriggerAndWhoLeaves) {
+    SceneObject* gate = SceneObject::Create("gate");
+    gate->Add<engine::BoxCollider>()->isTrigger = true;
+    auto* listener = gate->Add<ColliderTriggerListener>();
+    std::string heard;
+    listener->onEnter = [&](engine::Transform* who) { heard += "+" + who->Name(); };
+    listener->onExit = [&](engine::Transform* who) { heard += "-" + who->Name(); };
+    SceneObject *cart = SceneObject::Create("cart"), *rider = SceneObject::Create("rider");
+    for (SceneObject* object : {cart, rider}) {
+        object->Add<engine::BoxCollider>();
+        object->GetTransform().SetPosition({10, 0, 0});
+    }
+    Frames(2);
+    EXPECT_EQ(heard, "");
+    for (SceneObject* object : {cart, rider})
+        object->GetTransform().SetPosition({});
+    Frames(3);
+    EXPECT_EQ(heard, "+cart+rider") << "once each";
+    cart->GetTransform().SetPosition({10, 0, 0});
+    Frames(2);
+    EXPECT_EQ(heard, "+cart+rider-cart");
 }
 
 }  // namespace
