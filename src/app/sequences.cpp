@@ -121,7 +121,6 @@ void TieLayers() {
     LuaManager::SetLoaderSource(LuaResLoader::Source);
     NetReq::Around().adjust_did = AdjustUtil::GetAdjustDid;
     NetReq::Around().firebase_id = FirebaseUtil::GetFirebaseId;
-    NetReq::Around().net_name = [] { return NetSelectionMgr::CurNetName(); };
     NetSocketProtocol::SetEndpointSource([](std::string& host, int& port) {
         NetSelectionMgr::GetNextEndPoint(host, port);
         return !host.empty() && port != 0;
@@ -134,7 +133,6 @@ void TieLayers() {
     UICameraManeger::OperateLog = LogUtil::OperateLog;
     AutoTest::SetViewSink = [](AutoTest::ViewSink sink) { ZRUtil::onRecordView = std::move(sink); };
     ErrorCtl::QuitGame = ZRUtil::Quit;
-    LoadingCtl::InitPurchases = IapManager::Init;
     ZRUI::OnMainSceneFinish = LoadingCtl::LoadMainScenFinish;
 }
 

@@ -79,7 +79,6 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     struct Surroundings {
         std::function<std::string()> adjust_did;
         std::function<std::string()> firebase_id;
-        std::function<std::string()> net_name;  // of the chosen server line
     };
     static Surroundings& Around();
 

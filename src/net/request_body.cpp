@@ -13,6 +13,7 @@
 #include "core/settings/device_identity.h"
 #include "core/settings/util_user_data.h"
 #include "net/net_req.h"
+#include "net/net_selection.h"
 #include "net/package_protocol.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
@@ -90,7 +91,7 @@ constexpr Entry kHeader[] = {
     {"firebase_id", How::Plain, [](const NetReq&) -> Fact { return Ask(NetReq::Around().firebase_id); }},
     {"country_code", How::Plain,
      [](const NetReq&) -> Fact { return ZRCountryCode::GetCountryCode().value_or("null"); }},
-    {"net_name", How::Plain, [](const NetReq&) -> Fact { return Ask(NetReq::Around().net_name); }},
+    {"net_name", How::Plain, [](const NetReq&) -> Fact { return NetSelectionMgr::CurNetName(); }},
 
     {"uid", How::Number, [](const NetReq&) -> Fact { return BinDatabase::UserId(); }},
     {"sid", How::Number, [](const NetReq&) -> Fact { return BinDatabase::ServerId(); }},

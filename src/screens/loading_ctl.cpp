@@ -26,6 +26,7 @@
 #include "resources/asset_update_manager.h"
 #include "resources/save_thread.h"
 #include "services/analytics.h"
+#include "services/purchases/iap_manager.h"
 #include "services/support.h"
 #include "ui/windows/window_manager.h"
 
@@ -194,7 +195,7 @@ engine::Step LoadingCtl::action_open(Table map) {
     AssetUpdateManager::InitDownLoadSize();
     Log("download_resource");
     s_stage = LoadingStage::Entering;
-    InitPurchases();
+    IapManager::Init();
     AccountLoginModel::Init();
     if (engine::SceneObject* game = engine::Scene::Find("Game"))
         game->GetOrAdd<LuaManager>();

@@ -28,9 +28,6 @@ class LoadingCtl : public WindowBaseCtl {
     engine::Step action_anim_event(engine::Table map);
     engine::Step action_error_commit(engine::Table map);
 
-    // What the purchase service does when the game starts.
-    static inline void (*InitPurchases)() = [] {};
-
   private:
     void ShowProgress(const engine::Table& map, float progress, float max_progress, float rate);
     void StartDownloadWindow(float min_progress, float max_progress);
