@@ -21,6 +21,7 @@ std::unique_ptr<game_main::game_troop_rpg> s_troop_rpg;
 std::unique_ptr<game_main::game_battle_const> s_battle_const;
 std::unique_ptr<Data::Index<Data::BuildingRow>> s_building_rows;
 std::unique_ptr<Data::Index<Data::TroopRow>> s_troop_rows;
+std::set<std::string> s_reported;  // tables that were asked for and not there
 
 template <class Table, class Row>
 const Row* FindRow(const Table* table, std::unique_ptr<Data::Index<Row>>& index, int id) {
@@ -37,6 +38,15 @@ int32_t BuildingAttribute(int id, int position) {
 
 }  // namespace
 
+void Data::UnInit() {
+    s_building_rows.reset();
+    s_troop_rows.reset();
+    s_building_rpg.reset();
+    s_troop_rpg.reset();
+    s_battle_const.reset();
+    s_reported.clear();
+}
+
 bool Data::Decode(const std::string& name, google::protobuf::MessageLite& table) {
     if (BattleSceneMgr::IsSimulator) {
         const auto bytes = CFileUtil::LoadFileBytes(engine::Device::Facts()->application_folder +
@@ -46,8 +56,7 @@ bool Data::Decode(const std::string& name, google::protobuf::MessageLite& table)
     } else {
         const std::string& bytes = Database::GetTable(name, true).m_data;
         if (bytes.empty()) {
-            static std::set<std::string> reported;
-            if (reported.insert(name).second) Debuger::LogError("the server has sent no table " + name);
+            if (s_reported.insert(name).second) Debuger::LogError("the server has sent no table " + name);
             return false;
         }
         const bool decoded = table.ParseFromString(bytes);

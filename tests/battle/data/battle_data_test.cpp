@@ -90,8 +90,8 @@ TEST_F(BattleData, BrokenTuningIsReportedAndHarmsNobody) {
     }
 }
 
-// Tables stay for the life of the process: one test for them.
 TEST_F(BattleData, TablesAreDecodedOnceAndLookedUpById) {
+    RTSBattleGameData::UnInit();
     const LogCapture log;
     EXPECT_EQ(RTSBattleGameData::GetBuildingRPGById(7), nullptr);
     EXPECT_EQ(RTSBattleGameData::GetBuildingSizeByBuildingId(7), Vector2(1, 1));
@@ -152,6 +152,12 @@ TEST_F(BattleData, TablesAreDecodedOnceAndLookedUpById) {
         building.level = level;
         EXPECT_EQ(building.GetPrefabModeIdx(), model);
     }
+
+    // A reload brings new ones.
+    RTSBattleGameData::UnInit();
+    camp->set_a(0, 5);
+    BinDatabase::AddTable("game_building_rpg", 0, table.SerializeAsString(), 3, 0);
+    EXPECT_EQ(RTSBattleGameData::GetBuildingTypeByBuildingId(7), 5);
 }
 
 TEST_F(BattleData, LevelsAreReadAndWrittenAlike) {

@@ -1,39 +1,26 @@
-#include <atomic>
-#include <cstdlib>
-#include <new>
-
+#include "allocations.h"
 #include "battle/field/ai_lerp_custom.h"
-#include "battle/field/astar_map.h"
-#include "battle/field/describe_field.h"
-#include "platform/engine/describe.h"
-#include "platform/engine/loop.h"
-#include "platform/engine/scene.h"
-#include "platform/system/clock.h"
+#include "crowd.h"
 #include "ratio.h"
-
-static std::atomic<long> s_allocations{0};
-
-void* operator new(size_t size) {
-    ++s_allocations;
-    if (void* place = std::malloc(size)) return place;
-    throw std::bad_alloc();
-}
-void operator delete(void* place) noexcept {
-    std::free(place);
-}
-void operator delete(void* place, size_t) noexcept {
-    std::free(place);
-}
 
 namespace game {
 namespace {
 
-void RunField() {
+// Units that see each other and can't walk.
+void RunRest() {
+    Crowd crowd(20, 1000, 0, 60);
+    crowd.Frames(100);
+    const long before = s_allocations;
+    crowd.Frames(600);
+    bench::Limit("battle.at_rest, allocations in 600 frames", 0, static_cast<double>(s_allocations - before));
+}
+
+void RunWalkers() {
     engine::DescribeEngine();
     engine::DescribePaths();
-    DescribeBattleField();
+    DescribeBattle();
     engine::ManualClock clock;
-    auto frames = [&](int count) {
+    const auto frames = [&](int count) {
         for (int i = 0; i < count; ++i) {
             clock.Advance(1.0 / 60);
             engine::Loop::Step();
@@ -58,7 +45,8 @@ void RunField() {
     engine::Scene::Clear();
 }
 
-bench::Suite s_field(RunField);
+bench::Suite s_rest(RunRest);
+bench::Suite s_walkers(RunWalkers);
 
 }  // namespace
 }  // namespace game
