@@ -155,10 +155,16 @@ AttackPoint* AttackPointMgr::GetAttackPoint(FieldUnit& attacker) {
     return point;
 }
 
+// Every unit asks this of all its opponents whenever it looks for a target.
 bool AttackPointMgr::HasAttackPoint(FieldUnit& attacker) {
     const int range = attacker.GetAttackRange();
-    GenerateAttackPoint(attacker);
-    const Ring& ring = m_atk_range_grid_dic[range];
+    auto known = m_atk_range_grid_dic.find(range);
+    if (known == m_atk_range_grid_dic.end()) {
+        GenerateAttackPoint(attacker);
+        known = m_atk_range_grid_dic.find(range);
+        if (known == m_atk_range_grid_dic.end()) return false;
+    }
+    const Ring& ring = known->second;
     auto reserved = m_using_atk_point_count.find(range);
     if (reserved != m_using_atk_point_count.end() && reserved->second >= static_cast<int>(ring.size()))
         return false;

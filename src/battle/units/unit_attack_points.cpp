@@ -118,10 +118,14 @@ void AICharacterBase::LateUpdate() {
 // Whoever stands around a unit that has moved on gets a new place.
 void AICharacterBase::RenewMovedRings() {
     const auto& rings = m_attack_point_mgr->GetAttackPointDic();
-    // The controller's search walks all opponents, so it waits until there is a reason.
-    if (std::none_of(rings.begin(), rings.end(),
-                     [&](const auto& ring) { return IsNeedReGenerateAttackPoint(ring.first); }))
-        return;
+    // The controller's search walks all opponents, so it waits until there is a reason. Most rings are only
+    // there because somebody asked for a place.
+    const auto is_left_behind = [this](const auto& ring) {
+        return IsNeedReGenerateAttackPoint(ring.first) &&
+               std::any_of(ring.second.begin(), ring.second.end(),
+                           [](const auto& point) { return point->IsOccupied(); });
+    };
+    if (std::none_of(rings.begin(), rings.end(), is_left_behind)) return;
     BattleSceneMgr* mgr = GetBattleSceneMgr();
     for (const auto& [range, holders] : mgr->FindOccupyingMyAtkPointEnemies(*this)) {
         if (!IsNeedReGenerateAttackPoint(range)) continue;
