@@ -160,8 +160,11 @@ void BattleSceneMgr::AddCommandPoint(int command, SceneObject& go) {
 }
 
 void BattleSceneMgr::action_add_command_num(const Table& message) {
-    Obey("action_add_command_num", message,
-         [&](const JSONObject& json) { m_command_point += json["m_num"].AsInt(); });
+    Obey("action_add_command_num", message, [&](const JSONObject& json) {
+        constexpr int64_t kMost = 1'000'000'000;
+        m_command_point =
+            static_cast<int>(std::clamp(int64_t{m_command_point} + json["m_num"].AsInt(), -kMost, kMost));
+    });
 }
 
 }  // namespace game
