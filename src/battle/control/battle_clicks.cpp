@@ -12,6 +12,7 @@
 #include "battle/show/battle_notices.h"
 #include "battle/show/rts_effect_mgr.h"
 #include "battle/skills/ai_skill.h"
+#include "battle/units/points.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/scene.h"
 #include "resources/res_mgr.h"
@@ -71,7 +72,7 @@ void BattleSceneMgr::DropTroops(Vector3 point) {
     if (!entry || entry->m_save_num < 1) return;
     const int sent = std::min(entry->m_save_num, RTSBattleGameData::GetSendTroopMaxNumById(troop_id));
     entry->m_save_num -= sent;
-    entry->m_alive_num += sent;
+    entry->m_alive_num = AddPoints(entry->m_alive_num, sent);
     if (entry->m_save_num < 1) BattleUtil::NotifyAliveTroopNum(troop_id, entry->m_alive_num);
     if (!StillIn(battle)) return;
 

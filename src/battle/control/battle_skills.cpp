@@ -8,6 +8,7 @@
 #include "battle/show/battle_notices.h"
 #include "battle/show/rts_battle_sound_mgr.h"
 #include "battle/skills/ai_skill.h"
+#include "battle/units/points.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/scene.h"
 #include "platform/system/random.h"
@@ -102,7 +103,7 @@ void BattleSceneMgr::ReleaseSkill(Vector3 click_position) {
         return;
 
     ++skill->m_used_time;
-    m_command_point -= price;
+    m_command_point = AddPoints(m_command_point, -int64_t{price});
     if (AISkillBase::IsSkillReleaseNeedClickGround(skill_type))
         ShowClickCircle("click_circle_green", click_position);
     SceneObject* go = SceneObject::Create("[" + std::to_string(type) + "]skill", root);
@@ -161,9 +162,7 @@ void BattleSceneMgr::AddCommandPoint(int command, SceneObject& go) {
 
 void BattleSceneMgr::action_add_command_num(const Table& message) {
     Obey("action_add_command_num", message, [&](const JSONObject& json) {
-        constexpr int64_t kMost = 1'000'000'000;
-        m_command_point =
-            static_cast<int>(std::clamp(int64_t{m_command_point} + json["m_num"].AsInt(), -kMost, kMost));
+        m_command_point = AddPoints(m_command_point, json["m_num"].AsInt());
     });
 }
 

@@ -5,6 +5,7 @@
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
 #include "battle/show/rts_effect_mgr.h"
+#include "battle/units/points.h"
 
 namespace game {
 
@@ -57,7 +58,7 @@ engine::Transform* BoostSkill::HandEffect(const AICharacterBase& ai) const {
 
 void BoostSkill::AddBuff(AICharacterBase& ai) {
     if (!m_family.Has(ai) || ai.IsDead()) return;
-    ai.SetAttackSpeedBuff(ai.GetAttackSpeedBuff() + m_values.value);
+    ai.SetAttackSpeedBuff(AddPoints(ai.GetAttackSpeedBuff(), m_values.value));
     if (engine::Transform* shadow = ai.GetShadowTrans())
         RTSEffectMgr::GetEffect(m_family.effect, &shadow->Owner(), true);
     if (ai.GetHandTrans() && !HandEffect(ai))
@@ -75,7 +76,8 @@ void BoostSkill::OnEndSkill() {
         if (!troop || !m_family.Has(*troop)) continue;
         if (engine::Transform* shown = is_current ? HandEffect(*troop) : nullptr)
             RTSEffectMgr::DestoryEffect(&shown->Owner());
-        if (!troop->IsDead()) troop->SetAttackSpeedBuff(troop->GetAttackSpeedBuff() - m_values.value);
+        if (!troop->IsDead())
+            troop->SetAttackSpeedBuff(AddPoints(troop->GetAttackSpeedBuff(), -int64_t{m_values.value}));
     }
     if (is_current) m_family.current = nullptr;
 }

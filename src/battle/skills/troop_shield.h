@@ -1,5 +1,7 @@
 #pragma once
 
+#include "battle/units/points.h"
+
 namespace game {
 
 // Takes the damage of a troop until it breaks. The hit that breaks it goes through whole.
@@ -10,7 +12,7 @@ class RTSTroopShiled {
     // What is left of the damage for the troop.
     int OnAttacked(int damage) {
         if (damage < m_cur_value) {
-            m_cur_value -= damage;
+            m_cur_value = AddPoints(m_cur_value, -int64_t{damage});
             return 0;
         }
         m_cur_value = 0;

@@ -12,6 +12,7 @@
 #include "battle/show/rts_effect_mgr.h"
 #include "battle/skills/troop_shield.h"
 #include "battle/units/ai_character_troop.h"
+#include "battle/units/points.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/loop.h"
@@ -183,7 +184,7 @@ void AICharacterTroop::BeCounterAttack(AICharacterBase* counter_attacker) {
 
 void AICharacterTroop::OnCounterAttack(int damage, EnumAttackType) {
     if (IsInvincible) return;
-    m_current_hp = std::max(0, m_current_hp - damage);
+    m_current_hp = std::max(0, AddPoints(m_current_hp, -int64_t{damage}));
     if (m_current_hp < 1) SetAtk(0);  // it lives on, without strength, until the next hit
     ShowBloodBar();
 }
@@ -223,7 +224,7 @@ void AICharacterTroop::RemoveShield(const Shield& shield) {
 
 void AICharacterTroop::UpdateShieldBar() {
     if (!m_blood_bar || m_max_hp <= 0) return;
-    const int points = m_cur_shield ? m_cur_shield->RemainingValue() + m_current_hp : 0;
+    const int points = m_cur_shield ? AddPoints(m_current_hp, m_cur_shield->RemainingValue()) : 0;
     m_blood_bar->SetShieldValue(static_cast<float>(points) / static_cast<float>(m_max_hp));
 }
 

@@ -14,6 +14,7 @@
 #include "battle/show/rts_effect_mgr.h"
 #include "battle/structures/ai_character_tower.h"
 #include "battle/units/ai_character_base.h"
+#include "battle/units/points.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/random.h"
@@ -23,7 +24,8 @@ namespace game {
 
 int AICharacterBase::DamageCalculation(const AICharacterBase* target) const {
     if (!target || (BattleSceneMgr::IsSimulator && Config().simulator_not_die)) return 0;
-    return static_cast<int>(std::floor(GetCounterCoefficient(target) * static_cast<float>(m_atk)));
+    return AddPoints(
+        0, static_cast<int64_t>(std::floor(GetCounterCoefficient(target) * static_cast<float>(m_atk))));
 }
 
 float AICharacterBase::GetCounterCoefficient(const AICharacterBase* target) const {
@@ -68,7 +70,7 @@ AICharacterBase::UnitList AICharacterBase::GetRangeTargetList(AICharacterBase* t
 void AICharacterBase::OnAttacked(int damage, EnumAttackType attack_type, Transform* hitted_point,
                                  Vector3 local_pos, AICharacterBase* attacker) {
     if (IsInvincible) return;
-    m_current_hp = std::max(0, m_current_hp - damage);
+    m_current_hp = std::max(0, AddPoints(m_current_hp, -int64_t{damage}));
     // Effects would pile up on a foot soldier.
     const bool shows_one = BattleUtil::IsHuman(*this) && FindHasOnAttackedEffect();
     RTSEffectMgr* effects = RTSEffectMgr::Instance();
@@ -122,7 +124,7 @@ engine::Vector3 AICharacterBase::GetRandomHittedPointPosition(int entry) const {
 
 void AICharacterBase::OnHeal(int value) {
     const bool hurt = m_current_hp < m_max_hp;
-    m_current_hp = std::min(m_current_hp + value, m_max_hp);
+    m_current_hp = std::min(AddPoints(m_current_hp, value), m_max_hp);
     if (hurt) {
         need_show_healed_eff = true;
         ShowBloodBar();
