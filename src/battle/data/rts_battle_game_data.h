@@ -12,8 +12,8 @@
 
 namespace game {
 
-// The battle's tables, as the game server sends them. Each is decoded when first asked for and stays until the
-// client shuts down: after a reload the server sends newer ones.
+// The battle's tables, as the game server sends them. Each is decoded when first asked for and stays until
+// the client shuts down: after a reload the server sends newer ones.
 class RTSBattleGameData {
   public:
     static void UnInit();
