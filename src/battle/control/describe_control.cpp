@@ -8,8 +8,8 @@
 #include "battle/show/command_num.h"
 #include "battle/skills/control_skills.h"
 #include "platform/engine/camera.h"
-#include "platform/toolkit/ui_button.h"
 #include "platform/engine/class_builder.h"
+#include "platform/toolkit/ui_button.h"
 
 namespace game {
 

@@ -8,6 +8,7 @@
 #include "platform/drawing/line_renderer.h"
 #include "platform/drawing/post_processing.h"
 #include "platform/drawing/renderer.h"
+#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/toolkit/ui_picture.h"
@@ -15,7 +16,6 @@
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
 #include "ui/api/ui_util.h"
-#include "platform/engine/class_builder.h"
 
 namespace game {
 namespace {
