@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <mutex>
 
+#include "platform/engine/reference.h"
+
 namespace engine {
 namespace {
 
@@ -130,16 +132,28 @@ const Method* MethodSet::Choose(const Value* arguments, size_t count) const {
     return best;
 }
 
-void ThrowMisfit(const Method& method, const std::exception& reason) {
-    throw ArgumentError("invalid arguments to method: " + method.owner->Name() + "." + method.name + ": " +
-                        reason.what());
+namespace describe {
+
+std::string ClassName(const std::type_info& type) {
+    return ClassInfo::OfType(type).Name();
+}
+
+}  // namespace describe
+
+void ThrowMisfit(const Method& method, const std::exception* reason) {
+    std::string text = "invalid arguments to method: " + method.owner->Name() + "." + method.name;
+    if (reason) text += std::string(": ") + reason->what();
+    const char* before = "; it takes ";
+    for (const Method* overload : method.owner->FindMethod(method.name)->overloads) {
+        text += before + ParametersOf(*overload);
+        before = " or ";
+    }
+    throw ArgumentError(text);
 }
 
 Results ClassInfo::Invoke(const MethodSet& methods, void* self, const Value* arguments, size_t count) {
     const Method* method = methods.Choose(arguments, count);
-    if (!method)
-        throw ArgumentError("invalid arguments to method: " + methods.overloads.front()->owner->Name() + "." +
-                            methods.name);
+    if (!method) ThrowMisfit(*methods.overloads.front());
     Results results;
     method->Call(self, arguments, count, results);
     return results;

@@ -5,14 +5,12 @@
 #include "platform/engine/class.h"
 #include "platform/engine/function.h"
 #include "platform/engine/step.h"
+#include "platform/engine/type_name.h"
 
 namespace engine {
 
 // A step that a call by name returned begins at once on the component it was called on.
 void StartReturnedStep(void* self, const ClassInfo& type, Step step);
-
-// "invalid arguments to method: Class.Name", and why.
-[[noreturn]] void ThrowMisfit(const Method& method, const std::exception& reason);
 
 namespace describe {
 
@@ -127,7 +125,7 @@ void Apply(const Method& method, void* self, const Value* arguments, size_t coun
         try {
             return {Argument<P>(argument(I))...};
         } catch (const InvalidCastError& error) {
-            ThrowMisfit(method, error);
+            ThrowMisfit(method, &error);
         }
     };
     std::tuple<Argument<P>...> converted = convert();
@@ -157,7 +155,7 @@ T Kept(const std::byte (&place)[16]) {
 
 template <class... P>
 std::vector<Method::Parameter> Parameters() {
-    return {Method::Parameter{&Argument<P>::Match, kOut<P>}...};
+    return {Method::Parameter{&Argument<P>::Match, kOut<P>, &TypeName<P>}...};
 }
 
 }  // namespace describe
@@ -265,7 +263,7 @@ class Class {
 
     template <class M>
     Class& StaticField(std::string_view name, M* variable) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<M>(name);
         property.is_static = true;
         describe::Keep(property.getter, variable);
         property.get = [](const Property& p, const void*) {
@@ -279,7 +277,7 @@ class Class {
     }
     template <class R>
     Class& StaticReadOnly(std::string_view name, R (*getter)()) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<R>(name);
         property.is_static = true;
         describe::Keep(property.getter, getter);
         property.get = [](const Property& p, const void*) {
@@ -303,7 +301,7 @@ class Class {
     // x.remove_name(f) for more.
     template <class... P>
     Class& StaticEvent(std::string_view name, engine::Event<P...>* event) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<Function<void(P...)>>(name);
         property.is_static = true;
         describe::Keep(property.getter, event);
         property.get = [](const Property& p, const void*) {
@@ -322,7 +320,7 @@ class Class {
     }
     template <class O, class... P>
     Class& Event(std::string_view name, engine::Event<P...> O::*event) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<Function<void(P...)>>(name);
         describe::Keep(property.getter, event);
         property.get = [](const Property& p, const void* self) {
             return Value((Mine(self)->*describe::Kept<engine::Event<P...> O::*>(p.getter)).OfScripts());
@@ -360,18 +358,21 @@ class Class {
     }
 
     engine::Method& NewMethod(std::string_view name, List defaults,
-                              std::vector<engine::Method::Parameter> parameters) {
+                              std::vector<engine::Method::Parameter> parameters,
+                              std::string (*result)() = nullptr) {
         engine::Method method;
         method.name = name;
         method.owner = &m_info;
         method.parameters = std::move(parameters);
         method.defaults = std::move(defaults);
+        method.result = result;
         return m_info.AddMethod(name, std::move(method));
     }
 
     template <class M, class R, class... P>
     Class& AddMember(std::string_view name, M member, List defaults) {
-        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>());
+        engine::Method& method =
+            NewMethod(name, std::move(defaults), describe::Parameters<P...>(), &describe::TypeName<R>);
         describe::Keep(method.target, member);
         method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count,
                          Results& results) {
@@ -388,7 +389,8 @@ class Class {
     template <class R, class S, class... P>
     Class& AddFree(std::string_view name, R (*function)(S, P...), List defaults) {
         static_assert(std::is_same_v<S, T&> || std::is_same_v<S, const T&>, "first parameter: the object");
-        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>());
+        engine::Method& method =
+            NewMethod(name, std::move(defaults), describe::Parameters<P...>(), &describe::TypeName<R>);
         describe::Keep(method.target, function);
         method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count,
                          Results& results) {
@@ -404,7 +406,8 @@ class Class {
 
     template <class R, class... P>
     void AddStatic(std::string_view name, R (*function)(P...), List defaults, bool constructor) {
-        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>());
+        engine::Method& method =
+            NewMethod(name, std::move(defaults), describe::Parameters<P...>(), &describe::TypeName<R>);
         method.is_static = true;
         method.is_constructor = constructor;
         describe::Keep(method.target, function);
@@ -446,8 +449,10 @@ class Class {
         };
     }
 
+    template <class V>
     Property& NewProperty(std::string_view name) {
         auto property = std::make_unique<Property>();
+        property->type = &describe::TypeName<V>;
         property->name = name;
         property->owner = &m_info;
         Property& result = *property;
@@ -457,7 +462,7 @@ class Class {
     }
     template <class M, class O>
     Property& AddProperty(std::string_view name, M O::*member, bool stored) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<M>(name);
         property.stored = stored;
         describe::Keep(property.getter, member);
         property.get = [](const Property& p, const void* self) {
@@ -472,7 +477,7 @@ class Class {
 
     template <class R, class O>
     Property& AddGetter(std::string_view name, R (O::*getter)() const) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<R>(name);
         describe::Keep(property.getter, getter);
         property.get = [](const Property& p, const void* self) {
             return Value(describe::Bare<R>((Mine(self)->*describe::Kept<R (O::*)() const>(p.getter))()));
@@ -481,7 +486,7 @@ class Class {
     }
     template <class R, class O>
     Property& AddGetter(std::string_view name, R (O::*getter)()) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<R>(name);
         describe::Keep(property.getter, getter);
         property.get = [](const Property& p, const void* self) {
             return Value(describe::Bare<R>((Mine(self)->*describe::Kept<R (O::*)()>(p.getter))()));
@@ -490,7 +495,7 @@ class Class {
     }
     template <class R, class S>
     Property& AddGetter(std::string_view name, R (*getter)(S)) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<R>(name);
         describe::Keep(property.getter, getter);
         property.get = [](const Property& p, const void* self) {
             return Value(describe::Bare<R>(describe::Kept<R (*)(S)>(p.getter)(*Mine(self))));

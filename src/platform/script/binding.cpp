@@ -68,10 +68,6 @@ void PushResult(lua_State* L, const Value& value) {
         PushValue(L, value);
 }
 
-[[noreturn, gnu::cold]] void ThrowMisfit(const Method& method) {
-    throw ArgumentError("invalid arguments to method: " + method.owner->Name() + "." + method.name);
-}
-
 [[noreturn, gnu::cold]] void ThrowNoObject(const Method& method) {
     throw ArgumentError(method.owner->Name() + ":" + method.name + " needs its object in front (use \":\")");
 }
