@@ -138,6 +138,7 @@ int Loop::TargetFrameRate() {
 }
 
 void Loop::Pause(bool paused) {
+    if (!paused) Time::SkipGap();
     TellAll(false, [paused](Component& component) { component.Paused(paused); });
 }
 

@@ -134,4 +134,8 @@ void Time::BeginFrame() {
     state.now += state.delta;
 }
 
+void Time::SkipGap() {
+    S().frame_start = RealSinceStart();
+}
+
 }  // namespace engine
