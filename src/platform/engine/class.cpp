@@ -132,25 +132,6 @@ const Method* MethodSet::Choose(const Value* arguments, size_t count) const {
     return best;
 }
 
-namespace describe {
-
-std::string ClassName(const std::type_info& type) {
-    return ClassInfo::OfType(type).Name();
-}
-
-}  // namespace describe
-
-void ThrowMisfit(const Method& method, const std::exception* reason) {
-    std::string text = "invalid arguments to method: " + method.owner->Name() + "." + method.name;
-    if (reason) text += std::string(": ") + reason->what();
-    const char* before = "; it takes ";
-    for (const Method* overload : method.owner->FindMethod(method.name)->overloads) {
-        text += before + ParametersOf(*overload);
-        before = " or ";
-    }
-    throw ArgumentError(text);
-}
-
 Results ClassInfo::Invoke(const MethodSet& methods, void* self, const Value* arguments, size_t count) {
     const Method* method = methods.Choose(arguments, count);
     if (!method) ThrowMisfit(*methods.overloads.front());

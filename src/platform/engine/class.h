@@ -27,14 +27,12 @@ struct Method {
     struct Parameter {
         int (*match)(const Value&);
         bool out;
-        std::string (*type)();  // as scripts call it
     };
 
     std::string name;
     const ClassInfo* owner = nullptr;
     std::vector<Parameter> parameters;
     List defaults;  // of the last parameters
-    std::string (*result)() = nullptr;
     bool is_static = false;
     bool is_constructor = false;
 
@@ -47,9 +45,6 @@ struct Method {
     alignas(std::max_align_t) std::byte target[16] = {};
     void (*call)(const Method&, void* self, const Value* arguments, size_t count, Results& results) = nullptr;
 };
-
-// "invalid arguments to method: Class.Name", why where that is known, and what it takes.
-[[noreturn]] void ThrowMisfit(const Method& method, const std::exception* reason = nullptr);
 
 // All overloads of one name.
 struct MethodSet {
@@ -66,7 +61,6 @@ struct Property {
     const ClassInfo* owner = nullptr;
     bool is_static = false;
     bool stored = false;  // travels in templates and copies, and in saved records
-    std::string (*type)() = nullptr;
     Value (*get)(const Property&, const void* self) = nullptr;
     void (*set)(const Property&, void* self, const Value& value) = nullptr;  // none: read-only
     alignas(std::max_align_t) std::byte getter[16];

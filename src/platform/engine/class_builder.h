@@ -12,6 +12,9 @@ namespace engine {
 // A step that a call by name returned begins at once on the component it was called on.
 void StartReturnedStep(void* self, const ClassInfo& type, Step step);
 
+// "invalid arguments to method: Class.Name", why, and what it takes.
+[[noreturn]] void ThrowMisfit(const Method& method, const std::exception& reason);
+
 namespace describe {
 
 // The pointer that calls and fields take. Engine objects always travel as Object*.
@@ -125,7 +128,7 @@ void Apply(const Method& method, void* self, const Value* arguments, size_t coun
         try {
             return {Argument<P>(argument(I))...};
         } catch (const InvalidCastError& error) {
-            ThrowMisfit(method, &error);
+            ThrowMisfit(method, error);
         }
     };
     std::tuple<Argument<P>...> converted = convert();
@@ -155,7 +158,7 @@ T Kept(const std::byte (&place)[16]) {
 
 template <class... P>
 std::vector<Method::Parameter> Parameters() {
-    return {Method::Parameter{&Argument<P>::Match, kOut<P>, &TypeName<P>}...};
+    return {Method::Parameter{&Argument<P>::Match, kOut<P>}...};
 }
 
 }  // namespace describe
@@ -358,21 +361,21 @@ class Class {
     }
 
     engine::Method& NewMethod(std::string_view name, List defaults,
-                              std::vector<engine::Method::Parameter> parameters,
-                              std::string (*result)() = nullptr) {
+                              std::vector<engine::Method::Parameter> parameters, describe::Types types) {
         engine::Method method;
         method.name = name;
         method.owner = &m_info;
         method.parameters = std::move(parameters);
         method.defaults = std::move(defaults);
-        method.result = result;
-        return m_info.AddMethod(name, std::move(method));
+        engine::Method& added = m_info.AddMethod(name, std::move(method));
+        describe::SetTypes(added, std::move(types));
+        return added;
     }
 
     template <class M, class R, class... P>
     Class& AddMember(std::string_view name, M member, List defaults) {
-        engine::Method& method =
-            NewMethod(name, std::move(defaults), describe::Parameters<P...>(), &describe::TypeName<R>);
+        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>(),
+                                           {{&describe::TypeName<P>...}, &describe::TypeName<R>});
         describe::Keep(method.target, member);
         method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count,
                          Results& results) {
@@ -389,8 +392,8 @@ class Class {
     template <class R, class S, class... P>
     Class& AddFree(std::string_view name, R (*function)(S, P...), List defaults) {
         static_assert(std::is_same_v<S, T&> || std::is_same_v<S, const T&>, "first parameter: the object");
-        engine::Method& method =
-            NewMethod(name, std::move(defaults), describe::Parameters<P...>(), &describe::TypeName<R>);
+        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>(),
+                                           {{&describe::TypeName<P>...}, &describe::TypeName<R>});
         describe::Keep(method.target, function);
         method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count,
                          Results& results) {
@@ -406,8 +409,8 @@ class Class {
 
     template <class R, class... P>
     void AddStatic(std::string_view name, R (*function)(P...), List defaults, bool constructor) {
-        engine::Method& method =
-            NewMethod(name, std::move(defaults), describe::Parameters<P...>(), &describe::TypeName<R>);
+        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>(),
+                                           {{&describe::TypeName<P>...}, &describe::TypeName<R>});
         method.is_static = true;
         method.is_constructor = constructor;
         describe::Keep(method.target, function);
@@ -423,7 +426,7 @@ class Class {
 
     template <class E, class L>
     void AddBound(const std::string& name, E* event, void (*work)(E*, L)) {
-        engine::Method& method = NewMethod(name, {}, describe::Parameters<L>());
+        engine::Method& method = NewMethod(name, {}, describe::Parameters<L>(), {{&describe::TypeName<L>}});
         method.is_static = true;
         std::memcpy(method.target, &event, sizeof event);
         std::memcpy(method.target + 8, &work, sizeof work);
@@ -437,7 +440,7 @@ class Class {
     }
     template <class E, class O, class L>
     void AddBoundMember(const std::string& name, E O::*event, void (*work)(E&, L)) {
-        engine::Method& method = NewMethod(name, {}, describe::Parameters<L>());
+        engine::Method& method = NewMethod(name, {}, describe::Parameters<L>(), {{&describe::TypeName<L>}});
         std::memcpy(method.target, &event, sizeof event);
         std::memcpy(method.target + 8, &work, sizeof work);
         method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t, Results&) {
@@ -452,12 +455,12 @@ class Class {
     template <class V>
     Property& NewProperty(std::string_view name) {
         auto property = std::make_unique<Property>();
-        property->type = &describe::TypeName<V>;
         property->name = name;
         property->owner = &m_info;
         Property& result = *property;
         m_info.m_properties.push_back(std::move(property));
         m_info.m_property_names[result.name] = &result;
+        describe::SetTypes(result, {{}, &describe::TypeName<V>});
         return result;
     }
     template <class M, class O>

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <unordered_map>
+#include <utility>
 
-#include "platform/engine/class.h"
+#include "platform/engine/class_builder.h"
 
 namespace engine {
 namespace {
@@ -27,11 +29,25 @@ std::string TextOf(const Value& value) {
     }
 }
 
+std::unordered_map<const void*, describe::Types>& AllTypes() {
+    static auto* types = new std::unordered_map<const void*, describe::Types>;
+    return *types;
+}
+
 std::string ResultsOf(const Method& method) {
-    std::string results = method.result ? method.result() : "";
-    for (const Method::Parameter& parameter : method.parameters)
-        if (parameter.out) results += (results.empty() ? "" : ", ") + parameter.type();
+    const describe::Types& types = AllTypes()[&method];
+    std::string results = types.result ? types.result() : "";
+    for (size_t i = 0; i < method.parameters.size(); ++i)
+        if (method.parameters[i].out) results += (results.empty() ? "" : ", ") + types.parameters[i]();
     return results.empty() ? "" : " -> " + results;
+}
+
+std::string Misfit(const Method& method, const std::string& reason) {
+    std::string text = "invalid arguments to method: " + method.owner->Name() + "." + method.name + reason;
+    const char* before = "; it takes ";
+    for (const Method* overload : method.owner->FindMethod(method.name)->overloads)
+        text += std::exchange(before, " or ") + ParametersOf(*overload);
+    return text;
 }
 
 std::string PageOf(const ClassInfo& type) {
@@ -41,7 +57,7 @@ std::string PageOf(const ClassInfo& type) {
         page += "    " + type.Name() + "." + name + " = " + TextOf(value) + "\n";
     for (const auto& property : type.Properties())
         page += "    " + (property->is_static ? type.Name() : "") + "." + property->name + ": " +
-                property->type() + (property->set ? "\n" : " (read only)\n");
+                AllTypes()[property.get()].result() + (property->set ? "\n" : " (read only)\n");
     for (const auto& methods : type.Methods())
         for (const Method* method : methods->overloads)
             page += "    " +
@@ -66,11 +82,31 @@ Written by the client itself, from the descriptions that it works with.
 
 }  // namespace
 
+std::string describe::ClassName(const std::type_info& type) {
+    return ClassInfo::OfType(type).Name();
+}
+
+void describe::SetTypes(const Method& method, Types types) {
+    AllTypes()[&method] = std::move(types);
+}
+
+void describe::SetTypes(const Property& property, Types types) {
+    AllTypes()[&property] = std::move(types);
+}
+
+void ThrowMisfit(const Method& method) {
+    throw ArgumentError(Misfit(method, ""));
+}
+
+void ThrowMisfit(const Method& method, const std::exception& reason) {
+    throw ArgumentError(Misfit(method, std::string(": ") + reason.what()));
+}
+
 std::string ParametersOf(const Method& method) {
     std::string text;
     for (size_t i = 0; i < method.parameters.size(); ++i) {
         const Method::Parameter& parameter = method.parameters[i];
-        std::string item = (parameter.out ? "out " : "") + parameter.type();
+        std::string item = (parameter.out ? "out " : "") + AllTypes()[&method].parameters[i]();
         if (i >= method.Required())
             item = "[" + item + " = " + TextOf(method.defaults[i - method.Required()]) + "]";
         text += (text.empty() ? "" : ", ") + item;

@@ -13,7 +13,12 @@
 #include "platform/engine/step.h"
 #include "platform/engine/value.h"
 
-namespace engine::describe {
+namespace engine {
+
+struct Method;
+struct Property;
+
+namespace describe {
 
 // The name under which scripts know a class.
 std::string ClassName(const std::type_info& type);
@@ -73,4 +78,15 @@ struct TypeNameOf<Function<R(P...)>> {
 template <class R, class... P>
 struct TypeNameOf<std::function<R(P...)>> : TypeNameOf<Function<R(P...)>> {};
 
-}  // namespace engine::describe
+// Only the reference page and errors name types, so the names stand apart from the tables that every call
+// uses.
+using TypeNamer = std::string (*)();
+struct Types {
+    std::vector<TypeNamer> parameters;
+    TypeNamer result = nullptr;  // of a property: its own
+};
+void SetTypes(const Method& method, Types types);
+void SetTypes(const Property& property, Types types);
+
+}  // namespace describe
+}  // namespace engine

@@ -1,5 +1,6 @@
 #include <cstdio>
 
+#include "platform/engine/reference.h"
 #include "platform/script/marshal.h"
 #include "platform/system/guard.h"
 

@@ -5,6 +5,8 @@
 #include <chrono>
 #include <thread>
 
+#include "platform/system/frame_gap.h"
+
 namespace engine {
 namespace {
 
@@ -134,8 +136,8 @@ void Time::BeginFrame() {
     state.now += state.delta;
 }
 
-void Time::SkipGap() {
-    S().frame_start = RealSinceStart();
+void SkipFrameGap() {
+    S().frame_start = Time::RealSinceStart();
 }
 
 }  // namespace engine

@@ -67,8 +67,6 @@ class Time {
   private:
     friend class Loop;
     static void BeginFrame();
-    // Frame times go on from here: what passed since the last frame counts for none.
-    static void SkipGap();
 };
 
 }  // namespace engine
