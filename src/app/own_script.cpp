@@ -51,7 +51,8 @@ void PlayOwnScript(const std::string& path) {
         return read(wanted);
     };
     loader.not_found = [=, not_found = game.not_found](const std::string& wanted) {
-        return "\n\tno file '" + FileBeside(folder, wanted).string() + "'" + not_found(wanted);
+        return "\n\tno file '" + FileBeside(folder, wanted).string() + "'" +
+               (not_found ? not_found(wanted) : "");
     };
     LuaManager::SetLoaderSource([loader] { return loader; });
 }

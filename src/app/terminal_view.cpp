@@ -154,7 +154,8 @@ void TerminalView::Restore() {
 }
 
 void TerminalView::MakeRoom() {
-    if (!m_shown.empty()) Write("\033[" + std::to_string(m_shown.size()) + "F\033[J");
+    // Once given back, the lines above are the shell's.
+    if (!m_shown.empty() && s_is_changed) Write("\033[" + std::to_string(m_shown.size()) + "F\033[J");
     Leave();
     m_next = 0;
 }
