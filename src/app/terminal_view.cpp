@@ -223,7 +223,7 @@ std::string TerminalView::Footer() const {
         line += "type; Enter leaves the field";
     else if (!m_touchables.empty())
         line += "number keys press buttons, Ctrl-C leaves";
-    return Dimmed(line);
+    return ColumnsOf(line) < m_columns ? Dimmed(line) : "";
 }
 
 std::vector<std::string> TerminalView::Picture() {
