@@ -1,25 +1,29 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <cerrno>
 #include <condition_variable>
 #include <cstdio>
-#include <fstream>
-#include <iterator>
+#include <filesystem>
 #include <mutex>
-#include <optional>
 #include <string>
+#include <string_view>
 #include <thread>
 
 #include "app/game_main.h"
+#include "app/own_script.h"
+#include "app/process_signals.h"
 #include "app/sequences.h"
 #include "app/terminal_view.h"
 #include "core/bus/manager.h"
 #include "core/scripts/lua_manager.h"
 #include "platform/engine/loop.h"
+#include "platform/engine/reference.h"
 #include "platform/engine/scene.h"
+#include "platform/script/script_state.h"
 #include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
-#include "platform/system/log.h"
+#include "platform/system/error.h"
 
 namespace {
 
@@ -62,54 +66,60 @@ class TimeLimit {
     std::thread m_thread;
 };
 
-std::optional<std::string> ReadScript(const char* path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) return std::nullopt;
-    return std::string(std::istreambuf_iterator<char>(file), {});
+void EndOverScript(const char* error) {
+    if (engine::Loop::IsQuitting()) return;
+    if (engine::ScriptState::BeforePrint) engine::ScriptState::BeforePrint();
+    std::fprintf(stderr, "The script failed: %s\n", error);
+    engine::Loop::Quit(kScriptFailed);
 }
 
-// The given script stands in for the game's "Main.lua"; everything else comes from where it always does.
-void PlayScript(std::string text) {
-    engine::ScriptLoader loader = game::LuaManager::LoaderSource()();
-    auto read = [text = std::move(text),
-                 read = loader.read](const std::string& name) -> std::optional<std::string> {
-        if (name == "Main.lua") return text;
-        return read(name);
-    };
-    loader.read = read;
-    game::LuaManager::SetLoaderSource([loader] { return loader; });
+void CheckDataFolder() {
+    const std::string& folder = engine::Device::Facts()->persistent_folder;
+    if (folder.empty())
+        throw engine::ArgumentError(
+            "There is no home folder to keep the game's data in. Set HOME or XDG_DATA_HOME.");
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    if (!error && access(folder.c_str(), W_OK | X_OK) != 0) error.assign(errno, std::generic_category());
+    if (error)
+        throw engine::ArgumentError("The game can't write to " + folder +
+                                    ", where it keeps its data: " + error.message());
+}
+
+int Play() {
+    game::ProcessSignals::Install();
+    game::LuaManager::SetFailureHandler([](const std::exception& error) { EndOverScript(error.what()); });
+    TimeLimit limit(engine::Device::Facts()->run_seconds);
+    game::TerminalView view;
+    engine::SceneObject::Create("Game")->Add<game::GameMain>();
+    const int status = engine::Loop::Run();
+    game::Manager::UnInit();
+    engine::Scene::Clear();
+    return status;
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
     if (argc > 2) {
-        std::fprintf(stderr, "usage: %s [SCRIPT]\n", argv[0]);
+        std::fprintf(stderr, "usage: %s [SCRIPT | --reference]\n", argv[0]);
         return kBadUse;
     }
-    game::ComposeClient();
-    if (argc == 2) {
-        std::optional<std::string> text = ReadScript(argv[1]);
-        if (!text) {
-            std::fprintf(stderr, "cannot read %s\n", argv[1]);
-            return kBadUse;
+    const std::string_view wanted = argc == 2 ? argv[1] : "";
+    try {
+        if (wanted != "--reference") CheckDataFolder();
+        game::ComposeClient();
+        if (wanted == "--reference") {
+            std::fputs(engine::ScriptReference().c_str(), stdout);
+            return 0;
         }
-        PlayScript(std::move(*text));
+        if (!wanted.empty()) {
+            game::PlayOwnScript(argv[1]);
+            engine::ScriptState::CoroutineFailed = EndOverScript;
+        }
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return kBadUse;
     }
-    game::LuaManager::SetFailureHandler([](const std::exception& error) {
-        std::fprintf(stderr, "The game's scripts failed: %s\n", error.what());
-        engine::Loop::Quit(kScriptFailed);
-    });
-
-    int status;
-    {
-        TimeLimit limit(engine::Device::Facts()->run_seconds);
-        // The player watches the sample game; a script's own output stands alone.
-        game::TerminalView view(argc == 1);
-        engine::SceneObject::Create("Game")->Add<game::GameMain>();
-        status = engine::Loop::Run();
-        game::Manager::UnInit();
-        engine::Scene::Clear();
-    }
-    return status;
+    return Play();
 }

@@ -41,6 +41,7 @@ using engine::SceneObject;
 using engine::Time;
 
 constexpr int kBarWidth = 40;
+constexpr int kWidest = 80;  // longer lines are hard to read
 constexpr double kPressedSeconds = 0.4;
 constexpr const char* kStages[] = {"getting ready", "calling the server", "fetching what is new",
                                    "coming in"};
@@ -49,7 +50,6 @@ TerminalView* s_view = nullptr;
 std::optional<termios> s_terminal;  // as it was
 std::atomic<bool> s_is_changed{false};
 
-constexpr char kDim[] = "\033[2m", kPlain[] = "\033[0m";
 constexpr char kHideCursor[] = "\033[?25l", kShowCursor[] = "\033[?25h";
 
 void Write(const std::string& text) {
@@ -57,10 +57,9 @@ void Write(const std::string& text) {
     std::fflush(stderr);
 }
 
-void EndBySignal(int number) {
-    TerminalView::Restore();
-    std::signal(number, SIG_DFL);
-    std::raise(number);
+// Who writes to a terminal that belongs to other processes now spoils their screen, or is stopped.
+bool IsInFront(int terminal) {
+    return tcgetpgrp(terminal) == getpgrp();
 }
 
 // The windows that are open, the uppermost last.
@@ -108,16 +107,15 @@ struct TerminalView::Log {
     std::atomic<bool> is_disturbed{false};  // something was printed below the picture
 };
 
-TerminalView::TerminalView(bool on) : m_on(on) {
-    if (!on) return;
+TerminalView::TerminalView() {
     s_view = this;
     const char* kind = std::getenv("TERM");
     m_is_terminal = isatty(STDERR_FILENO) != 0 && kind && std::string_view(kind) != "dumb";
+    const char* no_colour = std::getenv("NO_COLOR");
+    m_is_coloured = !no_colour || !*no_colour;
     m_log = std::make_unique<Log>(engine::Device::Facts()->persistent_folder + "/client.log");
     engine::ScriptState::BeforePrint = [] {
-        if (!s_view) return;
-        if (!s_view->m_shown.empty()) Write("\n");
-        s_view->Leave();
+        if (s_view) s_view->MakeRoom();
     };
     engine::Loop::At(engine::Loop::Stage::Draw, [] {
         if (s_view) s_view->Draw();
@@ -128,34 +126,50 @@ TerminalView::TerminalView(bool on) : m_on(on) {
         s_view->m_pressed_until = Time::UnscaledNow() + kPressedSeconds;
         s_view->m_next = 0;
     });
-    if (!m_is_terminal) return;
-    termios keys{};
-    m_reads_keys = tcgetpgrp(STDIN_FILENO) == getpgrp() && tcgetattr(STDIN_FILENO, &keys) == 0;
-    s_is_changed = true;
-    for (int number : {SIGINT, SIGTERM, SIGHUP, SIGQUIT})
-        std::signal(number, EndBySignal);
-    if (m_reads_keys) {
-        s_terminal = keys;
-        keys.c_lflag &= ~static_cast<tcflag_t>(ICANON | ECHO);
-        tcsetattr(STDIN_FILENO, TCSANOW, &keys);
-    }
-    Write(kHideCursor);
 }
 
 TerminalView::~TerminalView() {
-    if (!m_on) return;
     Restore();
     engine::ScriptState::BeforePrint = nullptr;
     s_view = nullptr;
 }
 
+void TerminalView::TakeTerminal() {
+    termios keys{};
+    m_reads_keys = IsInFront(STDIN_FILENO) && tcgetattr(STDIN_FILENO, &keys) == 0;
+    if (m_reads_keys && !s_terminal) s_terminal = keys;
+    s_is_changed = true;
+    if (m_reads_keys) {
+        keys.c_lflag &= ~static_cast<tcflag_t>(ICANON | ECHO);
+        tcsetattr(STDIN_FILENO, TCSANOW, &keys);
+    }
+    Write(kHideCursor);
+    Leave();
+}
+
 void TerminalView::Restore() {
     if (!s_is_changed.exchange(false)) return;
-    if (s_terminal) tcsetattr(STDIN_FILENO, TCSANOW, &*s_terminal);
+    if (s_terminal && IsInFront(STDIN_FILENO)) tcsetattr(STDIN_FILENO, TCSANOW, &*s_terminal);
     [[maybe_unused]] const auto written = write(STDERR_FILENO, kShowCursor, sizeof kShowCursor - 1);
 }
 
+void TerminalView::MakeRoom() {
+    // Once given back, the lines above are the shell's.
+    if (!m_shown.empty() && s_is_changed) Write("\033[" + std::to_string(m_shown.size()) + "F\033[J");
+    Leave();
+    m_next = 0;
+}
+
+std::string TerminalView::Dimmed(const std::string& text) const {
+    return m_is_coloured ? "\033[2m" + text + "\033[0m" : text;
+}
+
 void TerminalView::Draw() {
+    if (m_is_terminal) {
+        // A terminal that doesn't steer this session has nobody else to give it to.
+        if (tcgetpgrp(STDERR_FILENO) != -1 && !IsInFront(STDERR_FILENO)) return;
+        if (!s_is_changed) TakeTerminal();
+    }
     ReadKeys();
     std::vector<SceneObject*> windows = OpenWindows();
     if (windows != m_windows) {
@@ -169,7 +183,7 @@ void TerminalView::Draw() {
     if (!m_is_terminal) return Tell();
     winsize size{};
     const bool is_known = ioctl(STDERR_FILENO, TIOCGWINSZ, &size) == 0;
-    const int columns = is_known && size.ws_col > 0 ? std::clamp<int>(size.ws_col, 24, 80) : 80;
+    const int columns = is_known && size.ws_col > 0 ? std::min<int>(size.ws_col, kWidest) : kWidest;
     if (columns != m_columns) Leave();  // the terminal has broken the lines anew
     m_columns = columns;
     m_rows = is_known && size.ws_row > 0 ? size.ws_row : 24;
@@ -189,12 +203,10 @@ std::vector<std::string> TerminalView::Start() {
     char number[16];
     std::snprintf(number, sizeof number, " %3d %%  ", percent);
     std::vector<std::string> lines{"", bar + number + kStages[static_cast<int>(LoadingCtl::Stage())]};
-    const auto add = [&](const std::string& text, const char* before, const char* behind) {
-        if (!text.empty() && ColumnsOf(text) < m_columns - 2)
-            lines.push_back("  " + (before + text) + behind);
-    };
-    add(loading->DownloadText(), "", "");
-    add(UiUtil::GetLabel((*window)->GetTransform().Find("body/info_root/info_lb")), kDim, kPlain);
+    const std::string download = loading->DownloadText();
+    if (!download.empty()) lines.push_back("  " + download);
+    const std::string info = UiUtil::GetLabel((*window)->GetTransform().Find("body/info_root/info_lb"));
+    if (!info.empty() && ColumnsOf(info) < m_columns - 2) lines.push_back("  " + Dimmed(info));
     return lines;
 }
 
@@ -211,7 +223,7 @@ std::string TerminalView::Footer() const {
         line += "type; Enter leaves the field";
     else if (!m_touchables.empty())
         line += "number keys press buttons, Ctrl-C leaves";
-    return ColumnsOf(line) < m_columns ? kDim + line + kPlain : "";
+    return ColumnsOf(line) < m_columns ? Dimmed(line) : "";
 }
 
 std::vector<std::string> TerminalView::Picture() {
@@ -219,8 +231,8 @@ std::vector<std::string> TerminalView::Picture() {
     const bool is_starting = !lines.empty();
     m_touchables.clear();
     WindowText::Style style;
-    style.columns = m_columns - 6;
-    style.is_coloured = true;
+    style.columns = std::max(m_columns - 6, 1);
+    style.is_coloured = m_is_coloured;
     if (Time::UnscaledNow() < m_pressed_until) style.pressed = m_pressed.Get();
     for (SceneObject* window : m_windows) {
         if (window->Get<LoadingView>()) continue;
@@ -235,6 +247,8 @@ std::vector<std::string> TerminalView::Picture() {
     if (m_windows.size() > (is_starting ? 1 : 0)) lines.push_back(Footer());
     const size_t room = static_cast<size_t>(std::max(m_rows - 1, 1));
     if (lines.size() > room) lines.erase(lines.begin(), lines.end() - static_cast<std::ptrdiff_t>(room));
+    for (std::string& line : lines)
+        line = FirstColumns(line, m_columns);
     return lines;
 }
 

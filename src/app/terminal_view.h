@@ -14,17 +14,20 @@ namespace game {
 // it tells what changes, line by line.
 class TerminalView {
   public:
-    explicit TerminalView(bool on);
+    TerminalView();
     ~TerminalView();
     TerminalView(const TerminalView&) = delete;
     TerminalView& operator=(const TerminalView&) = delete;
 
-    // Gives the terminal back as it was. For whoever ends the process.
+    // Gives the terminal back as it was, also from a signal handler. The next picture takes it again.
     static void Restore();
 
   private:
     struct Log;
     void Draw();
+    void TakeTerminal();
+    void MakeRoom();  // for what is printed: the next picture stands below it
+    std::string Dimmed(const std::string& text) const;
     std::vector<std::string> Picture();
     std::vector<std::string> Start();
     std::string Footer() const;
@@ -34,8 +37,8 @@ class TerminalView {
     void ReadKeys();
     void Touch(size_t number);
 
-    bool m_on;
     bool m_is_terminal = false;
+    bool m_is_coloured = true;
     bool m_reads_keys = false;
     std::string m_keys;  // pressed and not yet used
     int m_next_key_frame = 0;

@@ -126,6 +126,26 @@ int ColumnsOf(std::string_view text) {
     return columns;
 }
 
+std::string FirstColumns(const std::string& line, int columns) {
+    if (ColumnsOf(line) <= columns) return line;
+    std::string fitting;
+    int used = 0;
+    for (size_t at = 0; at < line.size();) {
+        size_t end = at + 1;
+        const bool is_colour = line[at] == '\033';
+        if (is_colour)
+            end = std::min(line.find('m', at), line.size() - 1) + 1;
+        else
+            while (end < line.size() && (line[end] & 0xC0) == 0x80)
+                ++end;
+        const std::string letter = line.substr(at, end - at);
+        if (!is_colour) used += ColumnsOf(letter);
+        if (is_colour || used <= columns) fitting += letter;
+        at = end;
+    }
+    return fitting;
+}
+
 WindowText::WindowText(const SceneObject& window, const Style& style) {
     const auto* root = window.GetAbove<engine::UIRoot>();
     const float width = root ? static_cast<float>(root->manualWidth) : 750;
@@ -155,8 +175,9 @@ WindowText::WindowText(const SceneObject& window, const Style& style) {
             const bool is_lit = piece.touchable == (piece.is_field ? EditedField() : style.pressed);
             colour = is_lit ? "1;30;42" : piece.is_field ? "4" : "7";
         }
-        const std::vector<std::string> parts =
-            piece.touchable ? std::vector<std::string>{text} : Wrap(text, style.columns);
+        const std::vector<std::string> parts = piece.touchable && ColumnsOf(text) <= style.columns
+                                                   ? std::vector<std::string>{text}
+                                                   : Wrap(text, style.columns);
         for (const std::string& part : parts) {
             if (parts.size() > 1) end_line();
             const int own = ColumnsOf(part);

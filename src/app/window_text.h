@@ -26,6 +26,8 @@ struct WindowText {
 
 // Letters of the East take two columns, colours none.
 int ColumnsOf(std::string_view text);
+// As much of a line as fits, colours included.
+std::string FirstColumns(const std::string& line, int columns);
 // With a border.
 std::vector<std::string> Framed(const std::vector<std::string>& lines, const WindowText::Style& style);
 

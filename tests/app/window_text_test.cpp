@@ -38,6 +38,8 @@ TEST_F(WindowTextTest, ShowsWhatStandsWhere) {
         "    [2: 金貨 ]  [3: go home ]"};
     EXPECT_EQ(text.lines, expected);
     EXPECT_EQ(text.touchables.size(), 3u);
+
+    EXPECT_EQ(FirstColumns("\033[7m金貨 coins\033[0m", 5), "\033[7m金貨 \033[0m");
     EXPECT_EQ(text.touchables[1], &button->Owner());
     for (const std::string& line : Framed(text.lines, {.columns = 30, .is_coloured = true}))
         EXPECT_EQ(ColumnsOf(line), 34) << line;

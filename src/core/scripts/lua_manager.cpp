@@ -30,8 +30,9 @@ void Reported(bool starts_the_game, Work work) {
     try {
         work();
     } catch (const std::exception& error) {
-        engine::Log::Error(error.what());
-        if (starts_the_game && FailureHandler()) FailureHandler()(error);
+        const bool is_told = starts_the_game && FailureHandler();
+        engine::Log::Write(is_told ? engine::LogLevel::Error : engine::LogLevel::Exception, error.what());
+        if (is_told) FailureHandler()(error);
     }
 }
 

@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <mutex>
 
+#include "platform/engine/reference.h"
+
 namespace engine {
 namespace {
 
@@ -130,16 +132,9 @@ const Method* MethodSet::Choose(const Value* arguments, size_t count) const {
     return best;
 }
 
-void ThrowMisfit(const Method& method, const std::exception& reason) {
-    throw ArgumentError("invalid arguments to method: " + method.owner->Name() + "." + method.name + ": " +
-                        reason.what());
-}
-
 Results ClassInfo::Invoke(const MethodSet& methods, void* self, const Value* arguments, size_t count) {
     const Method* method = methods.Choose(arguments, count);
-    if (!method)
-        throw ArgumentError("invalid arguments to method: " + methods.overloads.front()->owner->Name() + "." +
-                            methods.name);
+    if (!method) ThrowMisfit(*methods.overloads.front());
     Results results;
     method->Call(self, arguments, count, results);
     return results;

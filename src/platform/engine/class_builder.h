@@ -5,13 +5,14 @@
 #include "platform/engine/class.h"
 #include "platform/engine/function.h"
 #include "platform/engine/step.h"
+#include "platform/engine/type_name.h"
 
 namespace engine {
 
 // A step that a call by name returned begins at once on the component it was called on.
 void StartReturnedStep(void* self, const ClassInfo& type, Step step);
 
-// "invalid arguments to method: Class.Name", and why.
+// "invalid arguments to method: Class.Name", why, and what it takes.
 [[noreturn]] void ThrowMisfit(const Method& method, const std::exception& reason);
 
 namespace describe {
@@ -265,7 +266,7 @@ class Class {
 
     template <class M>
     Class& StaticField(std::string_view name, M* variable) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<M>(name);
         property.is_static = true;
         describe::Keep(property.getter, variable);
         property.get = [](const Property& p, const void*) {
@@ -279,7 +280,7 @@ class Class {
     }
     template <class R>
     Class& StaticReadOnly(std::string_view name, R (*getter)()) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<R>(name);
         property.is_static = true;
         describe::Keep(property.getter, getter);
         property.get = [](const Property& p, const void*) {
@@ -303,7 +304,7 @@ class Class {
     // x.remove_name(f) for more.
     template <class... P>
     Class& StaticEvent(std::string_view name, engine::Event<P...>* event) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<Function<void(P...)>>(name);
         property.is_static = true;
         describe::Keep(property.getter, event);
         property.get = [](const Property& p, const void*) {
@@ -322,7 +323,7 @@ class Class {
     }
     template <class O, class... P>
     Class& Event(std::string_view name, engine::Event<P...> O::*event) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<Function<void(P...)>>(name);
         describe::Keep(property.getter, event);
         property.get = [](const Property& p, const void* self) {
             return Value((Mine(self)->*describe::Kept<engine::Event<P...> O::*>(p.getter)).OfScripts());
@@ -360,18 +361,21 @@ class Class {
     }
 
     engine::Method& NewMethod(std::string_view name, List defaults,
-                              std::vector<engine::Method::Parameter> parameters) {
+                              std::vector<engine::Method::Parameter> parameters, describe::Types types) {
         engine::Method method;
         method.name = name;
         method.owner = &m_info;
         method.parameters = std::move(parameters);
         method.defaults = std::move(defaults);
-        return m_info.AddMethod(name, std::move(method));
+        engine::Method& added = m_info.AddMethod(name, std::move(method));
+        describe::SetTypes(added, std::move(types));
+        return added;
     }
 
     template <class M, class R, class... P>
     Class& AddMember(std::string_view name, M member, List defaults) {
-        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>());
+        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>(),
+                                           {{&describe::TypeName<P>...}, &describe::TypeName<R>});
         describe::Keep(method.target, member);
         method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count,
                          Results& results) {
@@ -388,7 +392,8 @@ class Class {
     template <class R, class S, class... P>
     Class& AddFree(std::string_view name, R (*function)(S, P...), List defaults) {
         static_assert(std::is_same_v<S, T&> || std::is_same_v<S, const T&>, "first parameter: the object");
-        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>());
+        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>(),
+                                           {{&describe::TypeName<P>...}, &describe::TypeName<R>});
         describe::Keep(method.target, function);
         method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t count,
                          Results& results) {
@@ -404,7 +409,8 @@ class Class {
 
     template <class R, class... P>
     void AddStatic(std::string_view name, R (*function)(P...), List defaults, bool constructor) {
-        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>());
+        engine::Method& method = NewMethod(name, std::move(defaults), describe::Parameters<P...>(),
+                                           {{&describe::TypeName<P>...}, &describe::TypeName<R>});
         method.is_static = true;
         method.is_constructor = constructor;
         describe::Keep(method.target, function);
@@ -420,7 +426,7 @@ class Class {
 
     template <class E, class L>
     void AddBound(const std::string& name, E* event, void (*work)(E*, L)) {
-        engine::Method& method = NewMethod(name, {}, describe::Parameters<L>());
+        engine::Method& method = NewMethod(name, {}, describe::Parameters<L>(), {{&describe::TypeName<L>}});
         method.is_static = true;
         std::memcpy(method.target, &event, sizeof event);
         std::memcpy(method.target + 8, &work, sizeof work);
@@ -434,7 +440,7 @@ class Class {
     }
     template <class E, class O, class L>
     void AddBoundMember(const std::string& name, E O::*event, void (*work)(E&, L)) {
-        engine::Method& method = NewMethod(name, {}, describe::Parameters<L>());
+        engine::Method& method = NewMethod(name, {}, describe::Parameters<L>(), {{&describe::TypeName<L>}});
         std::memcpy(method.target, &event, sizeof event);
         std::memcpy(method.target + 8, &work, sizeof work);
         method.call = [](const engine::Method& m, void* self, const Value* arguments, size_t, Results&) {
@@ -446,6 +452,7 @@ class Class {
         };
     }
 
+    template <class V>
     Property& NewProperty(std::string_view name) {
         auto property = std::make_unique<Property>();
         property->name = name;
@@ -453,11 +460,12 @@ class Class {
         Property& result = *property;
         m_info.m_properties.push_back(std::move(property));
         m_info.m_property_names[result.name] = &result;
+        describe::SetTypes(result, {{}, &describe::TypeName<V>});
         return result;
     }
     template <class M, class O>
     Property& AddProperty(std::string_view name, M O::*member, bool stored) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<M>(name);
         property.stored = stored;
         describe::Keep(property.getter, member);
         property.get = [](const Property& p, const void* self) {
@@ -472,7 +480,7 @@ class Class {
 
     template <class R, class O>
     Property& AddGetter(std::string_view name, R (O::*getter)() const) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<R>(name);
         describe::Keep(property.getter, getter);
         property.get = [](const Property& p, const void* self) {
             return Value(describe::Bare<R>((Mine(self)->*describe::Kept<R (O::*)() const>(p.getter))()));
@@ -481,7 +489,7 @@ class Class {
     }
     template <class R, class O>
     Property& AddGetter(std::string_view name, R (O::*getter)()) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<R>(name);
         describe::Keep(property.getter, getter);
         property.get = [](const Property& p, const void* self) {
             return Value(describe::Bare<R>((Mine(self)->*describe::Kept<R (O::*)()>(p.getter))()));
@@ -490,7 +498,7 @@ class Class {
     }
     template <class R, class S>
     Property& AddGetter(std::string_view name, R (*getter)(S)) {
-        Property& property = NewProperty(name);
+        Property& property = NewProperty<R>(name);
         describe::Keep(property.getter, getter);
         property.get = [](const Property& p, const void* self) {
             return Value(describe::Bare<R>(describe::Kept<R (*)(S)>(p.getter)(*Mine(self))));

@@ -13,6 +13,7 @@
 #include "platform/engine/scene_lists.h"
 #include "platform/system/clock.h"
 #include "platform/system/dispatcher.h"
+#include "platform/system/frame_gap.h"
 #include "platform/system/guard.h"
 
 namespace engine {
@@ -138,6 +139,7 @@ int Loop::TargetFrameRate() {
 }
 
 void Loop::Pause(bool paused) {
+    if (!paused) SkipFrameGap();
     TellAll(false, [paused](Component& component) { component.Paused(paused); });
 }
 

@@ -165,7 +165,11 @@ Component* SceneObject::Add(std::string_view class_name) {
     const ClassInfo* type = ClassInfo::Find(class_name);
     std::unique_ptr<Object> made(type ? type->Create() : nullptr);
     auto* component = dynamic_cast<Component*>(made.get());
-    if (!component || dynamic_cast<Transform*>(component)) return nullptr;
+    if (!component || dynamic_cast<Transform*>(component)) {
+        Log::Write(LogLevel::Exception,
+                   "AddComponent: there is no component class \"" + std::string(class_name) + "\"");
+        return nullptr;
+    }
     made.release();
     return Adopt(std::unique_ptr<Component>(component), *type);
 }

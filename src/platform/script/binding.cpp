@@ -1,5 +1,6 @@
 #include <cstdio>
 
+#include "platform/engine/reference.h"
 #include "platform/script/marshal.h"
 #include "platform/system/guard.h"
 
@@ -66,10 +67,6 @@ void PushResult(lua_State* L, const Value& value) {
         lua_pushnumber(L, value.RawNumber());
     else
         PushValue(L, value);
-}
-
-[[noreturn, gnu::cold]] void ThrowMisfit(const Method& method) {
-    throw ArgumentError("invalid arguments to method: " + method.owner->Name() + "." + method.name);
 }
 
 [[noreturn, gnu::cold]] void ThrowNoObject(const Method& method) {
@@ -176,6 +173,14 @@ int EndBox(lua_State* L) {
     return 0;
 }
 
+// "Vector3(1, 2, 0.5)", or nothing for a class without fields.
+std::string FieldsText(const Value& value) {
+    std::string text;
+    for (const Property* field : value.RawType()->AllStored())
+        text += (text.empty() ? "" : ", ") + field->get(*field, value.RawPlain()).Describe();
+    return text.empty() ? text : value.RawType()->Name() + "(" + text + ")";
+}
+
 int BoxText(lua_State* L) {
     Box* box = ToBox(L, 1);
     if (!box) return 0;
@@ -184,6 +189,13 @@ int BoxText(lua_State* L) {
     if (value.GetKind() == Value::Kind::Reference && !value.RawObject()) {
         lua_pushliteral(L, "destroyed object");
         return 1;
+    }
+    if (value.GetKind() == Value::Kind::Plain) {
+        const std::string fields = FieldsText(value);
+        if (!fields.empty()) {
+            lua_pushlstring(L, fields.data(), fields.size());
+            return 1;
+        }
     }
     std::snprintf(text, sizeof text, "%s: %p",
                   value.GetKind() == Value::Kind::Reference ? value.RawObject()->Class().Name().c_str()

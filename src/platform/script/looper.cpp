@@ -16,8 +16,13 @@ local stopped = setmetatable({}, {__mode = 'k'})
 
 local function next_frame() return true end
 
+local unfinished  -- the coroutine that runs
+
 local function resume(thread, ...)
+    local outer = unfinished
+    unfinished = thread
     local ok, condition = run(thread, ...)
+    unfinished = outer
     if not ok then
         log(traceback(thread, tostring(condition)))
     elseif status(thread) ~= 'dead' then
@@ -50,6 +55,10 @@ end
 
 looper.add_onUpdate(looper, function()
     -- A coroutine that ran too long ends this function too; those behind it have their turn now.
+    if unfinished then
+        log(traceback(unfinished, 'the script ran too long'))
+        unfinished = nil
+    end
     if at > #current then
         if #waiting == 0 then return end
         current, waiting, at = waiting, {}, 1

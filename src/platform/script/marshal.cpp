@@ -372,7 +372,10 @@ Visit::~Visit() {
     --s_depth;
     if (--m_core->depth > 0) return;
     m_core->running = 0;
-    if (m_core->interrupted.exchange(0)) lua_sethook(m_thread, nullptr, 0, 0);
+    if (m_core->interrupted.exchange(0)) {
+        lua_sethook(m_thread, nullptr, 0, 0);
+        m_core->interrupted_text.clear();
+    }
     if (m_core->leaving) m_core->Close();
 }
 

@@ -28,6 +28,7 @@ struct ScriptCore : std::enable_shared_from_this<ScriptCore> {
     std::atomic<uint64_t> running{0};
     std::atomic<uint64_t> interrupted{0};  // which call it has ended
     uint64_t calls = 0;
+    std::string interrupted_text;  // where it was, for all errors that end it
 
     size_t memory = 0;
     size_t most_memory = size_t{1} << 30;

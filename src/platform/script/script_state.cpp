@@ -33,10 +33,17 @@ class Watch {
   private:
     static void Interrupt(lua_State* L, lua_Debug*) {
         ScriptCore& core = ScriptCore::Of(L);
-        if (core.interrupted == core.running)
-            luaL_error(L, "the script ran too long");
-        else
+        if (core.interrupted != core.running) {
             lua_sethook(L, nullptr, 0, 0);  // the call it was meant for has just ended by itself
+            return;
+        }
+        // The error comes again in each function that would go on, up to the client's call.
+        if (core.interrupted_text.empty()) {
+            luaL_where(L, 0);
+            core.interrupted_text = std::string(lua_tostring(L, -1)) + "the script ran too long";
+        }
+        lua_pushlstring(L, core.interrupted_text.data(), core.interrupted_text.size());
+        lua_error(L);
     }
 
     void Run() {
@@ -323,6 +330,7 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
     lua_register(L, "LogScriptError", [](lua_State* state) {
         const char* text = lua_tostring(state, 1);
         Log::Error(text ? text : "");
+        if (ScriptState::CoroutineFailed) ScriptState::CoroutineFailed(text ? text : "");
         return 0;
     });
     lua_register(L, "load", LoadText);

@@ -58,6 +58,8 @@ class ScriptState {
 
     // For whoever writes to the same terminal as the scripts' print.
     static inline void (*BeforePrint)() = nullptr;
+    // Told, besides the log, when an error ends a coroutine of the looper.
+    static inline void (*CoroutineFailed)(const char* error) = nullptr;
 
     lua_State* Raw() const;
 

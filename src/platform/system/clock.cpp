@@ -5,6 +5,8 @@
 #include <chrono>
 #include <thread>
 
+#include "platform/system/frame_gap.h"
+
 namespace engine {
 namespace {
 
@@ -132,6 +134,10 @@ void Time::BeginFrame() {
     state.unscaled_delta = static_cast<float>(delta);
     state.delta = state.unscaled_delta * state.scale;
     state.now += state.delta;
+}
+
+void SkipFrameGap() {
+    S().frame_start = Time::RealSinceStart();
 }
 
 }  // namespace engine

@@ -115,9 +115,10 @@ void TakeLocale(DeviceFacts& facts) {
 DeviceFacts MachineFacts() {
     DeviceFacts facts;
     std::string data = Environment("XDG_DATA_HOME");
-    if (data.empty()) data = Environment("HOME") + "/.local/share";
+    const std::string home = Environment("HOME");
+    if (data.empty() && !home.empty()) data = home + "/.local/share";
     fs::path content = ContentFolder();
-    facts.persistent_folder = data + "/game-client";
+    if (!data.empty()) facts.persistent_folder = data + "/game-client";
     facts.application_folder = content;
     facts.streaming_assets_folder = content / "streaming";
     facts.builtin_folder = content / "builtin";

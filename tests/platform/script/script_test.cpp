@@ -2,6 +2,7 @@
 
 #include "engine_test.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/reference.h"
 #include "platform/script/libraries.h"
 #include "platform/script/looper.h"
 
@@ -169,13 +170,15 @@ TEST_F(ScriptTest, ValuesKeepTheirMeaningBothWays) {
         {"return Desk.Pick(3), Desk.Pick('3'), Desk.Pick(SceneObject.Create('x').transform)",
          "int text transform"},
         {"return Desk.Load('a', '')", "0 content of a"},
-        {"return Desk.Load('a')", "! invalid arguments to method: Desk.Load"},
-        {"return Desk.Pick({})", "! invalid arguments to method: Desk.Pick"},
+        {"return Desk.Load('a')", "! invalid arguments to method: Desk.Load; it takes (text, out text)"},
+        {"return Desk.Pick({})",
+         "! invalid arguments to method: Desk.Pick; it takes (whole number) or (text) or (Transform)"},
         {"return Desk.Echo(2^53)", "9007199254740992"},
         {"local big = Desk.Echo(9007199254740993LL); return type(big), tostring(big), Desk.Echo(big) == big",
          "cdata 9007199254740993LL true"},
         {"return Desk.Echo(0.5)",
-         "! invalid arguments to method: Desk.Echo: expected a whole number, got a number"},
+         "! invalid arguments to method: Desk.Echo: expected a whole number, got a number; it takes "
+         "(whole number)"},
         {"return Desk.Fail()", "! Disk full"},
         {"return select(2, pcall(Desk.Fail))", "Disk full"},
         {"return table.concat(Desk.Reverse({'a', 'b', 'c'}), '')", "cba"},
@@ -194,11 +197,29 @@ TEST_F(ScriptTest, ValuesKeepTheirMeaningBothWays) {
         {"local i = Item(); Desk.Put(i); local t = {[Desk.Shared()] = 'kept'} return t[i]", "kept"},
         {"return Desk.Turn(Mood.Calm) == Mood.Angry", "true"},
         {"local v = Vector3(1, 2); v.x = 5; return v.x, v.y, v.z, v:add(Vector3(1, 1, 1)).y", "5 2 0 3"},
+        {"return tostring(Vector3(1, 2.5))", "Vector3(1, 2.5, 0)"},
         {"return Vector3.add(5)", "! Vector3:add needs its object in front (use \":\")"},
         {"return #'\\0a\\255', Desk.Pick('\\0')", "3 text"},
     };
     for (const auto& test : kCases)
         EXPECT_EQ(Run(test.script), test.result) << test.script;
+}
+
+TEST_F(ScriptTest, ThePageOfClassesTellsHowEachMemberIsUsed) {
+    const std::string page = ScriptReference();
+    for (const char* line : {
+             "\n## Dog\n\nHas all members of Animal.\n",
+             "\n    .legs: whole number\n",
+             "\n    .onSound: function(text)\n",
+             "\n    :Speak([whole number = 1]) -> text\n",
+             "\n    Desk.Load(text, out text) -> whole number, text\n",
+             "\n    Desk.Call(function(whole number) -> whole number, whole number) -> whole number\n",
+             "\n    Desk.Reverse(list of text) -> list of text\n",
+             "\n    Desk.Shared() -> Item\n",
+             "\n    Item()",
+             "\n    Mood.Angry = 1\n",
+         })
+        EXPECT_NE(page.find(line), std::string::npos) << line;
 }
 
 TEST_F(ScriptTest, ObjectsHaveOneIdentityAndReportTheirEnd) {

@@ -3,6 +3,7 @@
 #include "platform/script/libraries.h"
 #include "platform/script/looper.h"
 #include "platform/script/script_state.h"
+#include "platform/system/log.h"
 
 namespace engine {
 namespace {
@@ -94,11 +95,14 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
         {"Relay.Throw()", "! unknown error"},
         {"return Relay.Small(-1), Relay.Small(4294967295), Relay.Small(2.7)", "4294967295 4294967295 2"},
         {"return pcall(Relay.Small, 2^32)",
-         "false invalid arguments to method: Relay.Small: expected a whole number, got a number"},
+         "false invalid arguments to method: Relay.Small: expected a whole number, got a number; it takes "
+         "(whole number)"},
         {"return pcall(Relay.Big, 0/0)",
-         "false invalid arguments to method: Relay.Big: expected a whole number, got a number"},
+         "false invalid arguments to method: Relay.Big: expected a whole number, got a number; it takes "
+         "(whole number)"},
         {"return Relay.Big(-2^63) == -2^63, pcall(Relay.Big, 1/0)",
-         "true false invalid arguments to method: Relay.Big: expected a whole number, got a number"},
+         "true false invalid arguments to method: Relay.Big: expected a whole number, got a number; it takes "
+         "(whole number)"},
         {"return #Relay.Text('a\\0b'), Relay.Copy({['x\\0y'] = 1})['x\\0y']", "3 1"},
         {"local t = {1, 2} t.t = t t[3] = t return Relay.Copy(t).t == t, Relay.CopyList(t)[3] == t",
          "true true"},
@@ -219,8 +223,10 @@ TEST_F(WildScriptTest, ACallThatRunsTooLongEndsWhateverItDoes) {
     Relay::s_state->SetCallLimit(0.1);
     Run("count = 0 for i = 1, 5 do StartCoroutine(function() WaitFrames() if i == 2 then while true do end "
         "end count = count + 1 end) end");
+    const LogCapture log;
     Frames(3);
     EXPECT_EQ(Run("return count"), "4");
+    EXPECT_TRUE(log.Contains("test:1: the script ran too long")) << log.Text();
 }
 
 }  // namespace

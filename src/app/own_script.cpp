@@ -1,0 +1,60 @@
+#include "app/own_script.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <optional>
+#include <utility>
+
+#include "core/scripts/lua_manager.h"
+#include "platform/system/whole_file.h"
+
+namespace game {
+namespace {
+
+namespace fs = std::filesystem;
+
+// "shop.prices" and "shop/prices.lua" are the same file.
+fs::path FileBeside(const fs::path& folder, std::string name) {
+    if (name.ends_with(".lua")) name.resize(name.size() - 4);
+    std::ranges::replace(name, '.', '/');
+    return folder / fs::path(name + ".lua").relative_path();
+}
+
+// Errors name the file as the player does, so the game's first script only calls it.
+std::string Starter(const std::string& name) {
+    return "dofile('" + name + "')\n" +
+           "local main = Main\n"
+           "function Main()\n"
+           "    if main then main() end\n"
+           "    if not MainInit then error('" +
+           name +
+           ": there is no function MainInit; the client calls it when everything is there', 0) end\n"
+           "end\n";
+}
+
+}  // namespace
+
+void PlayOwnScript(const std::string& path) {
+    const fs::path folder = fs::path(path).parent_path();
+    // The name stands in a text of the starter.
+    std::string name = fs::path(path).filename();
+    std::erase_if(name, [](char letter) { return letter == '\'' || letter == '\\' || letter == '\n'; });
+    if (name == "Main.lua") name = "./Main.lua";
+    const engine::ScriptLoader game = LuaManager::LoaderSource()();
+    engine::ScriptLoader loader;
+    loader.read = [=, text = engine::ReadTextFile(path),
+                   read = game.read](const std::string& wanted) -> std::optional<std::string> {
+        if (wanted == "Main.lua") return Starter(name);
+        if (wanted == name) return text;
+        const fs::path file = FileBeside(folder, wanted);
+        if (fs::is_regular_file(file)) return engine::ReadTextFile(file);
+        return read(wanted);
+    };
+    loader.not_found = [=, not_found = game.not_found](const std::string& wanted) {
+        return "\n\tno file '" + FileBeside(folder, wanted).string() + "'" +
+               (not_found ? not_found(wanted) : "");
+    };
+    LuaManager::SetLoaderSource([loader] { return loader; });
+}
+
+}  // namespace game

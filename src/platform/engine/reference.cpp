@@ -1,0 +1,132 @@
+#include "platform/engine/reference.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <unordered_map>
+#include <utility>
+
+#include "platform/engine/class_builder.h"
+
+namespace engine {
+namespace {
+
+std::string TextOf(const Value& value) {
+    char number[32];
+    switch (value.GetKind()) {
+        case Value::Kind::None:
+            return "nil";
+        case Value::Kind::Bool:
+            return value.RawBool() ? "true" : "false";
+        case Value::Kind::Integer:
+            return std::to_string(value.RawInteger());
+        case Value::Kind::Number:
+            std::snprintf(number, sizeof number, "%g", value.RawNumber());
+            return number;
+        case Value::Kind::Text:
+            return "'" + std::string(value.RawText()) + "'";
+        default:
+            return "...";
+    }
+}
+
+std::unordered_map<const void*, describe::Types>& AllTypes() {
+    static auto* types = new std::unordered_map<const void*, describe::Types>;
+    return *types;
+}
+
+std::string ResultsOf(const Method& method) {
+    const describe::Types& types = AllTypes()[&method];
+    std::string results = types.result ? types.result() : "";
+    for (size_t i = 0; i < method.parameters.size(); ++i)
+        if (method.parameters[i].out) results += (results.empty() ? "" : ", ") + types.parameters[i]();
+    return results.empty() ? "" : " -> " + results;
+}
+
+std::string Misfit(const Method& method, const std::string& reason) {
+    std::string text = "invalid arguments to method: " + method.owner->Name() + "." + method.name + reason;
+    const char* before = "; it takes ";
+    for (const Method* overload : method.owner->FindMethod(method.name)->overloads)
+        text += std::exchange(before, " or ") + ParametersOf(*overload);
+    return text;
+}
+
+std::string PageOf(const ClassInfo& type) {
+    std::string page = "\n## " + type.Name() + "\n\n";
+    if (type.Base()) page += "Has all members of " + type.Base()->Name() + ".\n\n";
+    for (const auto& [name, value] : type.Constants())
+        page += "    " + type.Name() + "." + name + " = " + TextOf(value) + "\n";
+    for (const auto& property : type.Properties())
+        page += "    " + (property->is_static ? type.Name() : "") + "." + property->name + ": " +
+                AllTypes()[property.get()].result() + (property->set ? "\n" : " (read only)\n");
+    for (const auto& methods : type.Methods())
+        for (const Method* method : methods->overloads)
+            page += "    " +
+                    (method->is_constructor ? type.Name()
+                     : method->is_static    ? type.Name() + "." + method->name
+                                            : ":" + method->name) +
+                    ParametersOf(*method) + ResultsOf(*method) + "\n";
+    return page;
+}
+
+constexpr char kIntroduction[] = R"(# What scripts can use
+
+Written by the client itself, from the descriptions that it works with.
+
+    Class.Method(text, number)      called on the class
+    :Method(text, [number = 1])     called on an instance, object:Method('a'); what is in brackets may be left out
+    :Method(out number) -> text, number
+                                    gives a text and a number; pass anything, such as 0, in place of "out number"
+    .name: text                     read and written on an instance, object.name
+
+)";
+
+}  // namespace
+
+std::string describe::ClassName(const std::type_info& type) {
+    return ClassInfo::OfType(type).Name();
+}
+
+void describe::SetTypes(const Method& method, Types types) {
+    AllTypes()[&method] = std::move(types);
+}
+
+void describe::SetTypes(const Property& property, Types types) {
+    AllTypes()[&property] = std::move(types);
+}
+
+void ThrowMisfit(const Method& method) {
+    throw ArgumentError(Misfit(method, ""));
+}
+
+void ThrowMisfit(const Method& method, const std::exception& reason) {
+    throw ArgumentError(Misfit(method, std::string(": ") + reason.what()));
+}
+
+std::string ParametersOf(const Method& method) {
+    std::string text;
+    for (size_t i = 0; i < method.parameters.size(); ++i) {
+        const Method::Parameter& parameter = method.parameters[i];
+        std::string item = (parameter.out ? "out " : "") + AllTypes()[&method].parameters[i]();
+        if (i >= method.Required())
+            item = "[" + item + " = " + TextOf(method.defaults[i - method.Required()]) + "]";
+        text += (text.empty() ? "" : ", ") + item;
+    }
+    return "(" + text + ")";
+}
+
+std::string ScriptReference() {
+    std::vector<const ClassInfo*> classes;
+    for (const ClassInfo* type : ClassInfo::All())
+        if (type->ForScripts()) classes.push_back(type);
+    // What scripts inherit from must be found on the page too.
+    for (size_t i = 0; i < classes.size(); ++i)
+        if (classes[i]->Base() && std::ranges::count(classes, classes[i]->Base()) == 0)
+            classes.push_back(classes[i]->Base());
+    std::ranges::sort(classes, {}, &ClassInfo::Name);
+    std::string page = kIntroduction;
+    for (const ClassInfo* type : classes)
+        page += PageOf(*type);
+    return page;
+}
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+#include "app/own_script.h"
+
+#include "app/script_test.h"
+#include "platform/system/whole_file.h"
+#include "temporary_folder.h"
+
+namespace game {
+namespace {
+
+class OwnScriptTest : public ScriptTest {
+  protected:
+    OwnScriptTest() : ScriptTest("") {
+        LuaManager::SetFailureHandler([this](const std::exception& error) { m_failure = error.what(); });
+    }
+    ~OwnScriptTest() override { LuaManager::SetFailureHandler(nullptr); }
+
+    TemporaryFolder m_folder;
+    std::string m_failure;
+};
+
+TEST_F(OwnScriptTest, StandsInForTheGameAndNamesItsFaults) {
+    static constexpr struct {
+        const char* script;
+        const char* failure;
+    } kCases[] = {
+        {"function MainInit() end", ""},
+        {"print('no functions')", "my.lua: there is no function MainInit"},
+        {"function MainInit() end\nx = 1 +", "my.lua:2: unexpected symbol"},
+        {"local prices = require('shop.prices')\nfunction Main()\nerror(prices.oil) end", "my.lua:3: dear"},
+        {"require('nowhere')", "/nowhere.lua'"},
+    };
+    std::filesystem::create_directories(m_folder.Path() + "/shop");
+    engine::ReplaceWholeFile(m_folder.Path() + "/shop/prices.lua", "return {oil = 'dear'}");
+    const auto game = LuaManager::LoaderSource();
+    for (const auto& test : kCases) {
+        LuaManager::SetLoaderSource(game);
+        m_failure.clear();
+        engine::ReplaceWholeFile(m_folder.Path() + "/my.lua", test.script);
+        PlayOwnScript(m_folder.Path() + "/my.lua");
+        engine::SceneObject::Create("Game")->Add<LuaManager>();
+        EXPECT_NE(m_failure.find(test.failure), std::string::npos) << test.script << "\n" << m_failure;
+        EXPECT_EQ(m_failure.empty(), !*test.failure) << m_failure;
+        engine::Scene::Clear();
+    }
+    EXPECT_THROW(PlayOwnScript(m_folder.Path()), engine::Error);
+}
+
+}  // namespace
+}  // namespace game
