@@ -17,6 +17,7 @@
 #include "core/scripts/lua_manager.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
+#include "platform/system/data_folder.h"
 #include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
 #include "platform/system/log.h"
@@ -87,6 +88,7 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "usage: %s [SCRIPT]\n", argv[0]);
         return kBadUse;
     }
+    const engine::DataFolder data_folder;
     game::ComposeClient();
     if (argc == 2) {
         std::optional<std::string> text = ReadScript(argv[1]);

@@ -129,6 +129,7 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
     std::ptrdiff_t threads = 0, files = 0;
     size_t steps = 0;
     for (int i = 0; i < 10; ++i) {
+        engine::Time::SetScale(i == 5 ? 0 : 1);  // one out of a paused battle
         Manager::GameLua()->RunText("MsgManager.LuaBroadcast('system:reload') after = true", "test");
         MsgManager::Broadcast("system:reload");
         MsgManager::Broadcast("system:reload");

@@ -34,7 +34,8 @@ bool ZRFileUtil::ExistFile(const std::string& path) {
 
 int ZRFileUtil::DeleteFile(const std::string& path) {
     return CFileUtil::FileAction([&path] {
-        if (unlink(path.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR)
+        // A folder is no file that could be deleted.
+        if (unlink(path.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR && errno != EISDIR)
             engine::ThrowSystemError(errno, path);
     });
 }
