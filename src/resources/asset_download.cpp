@@ -91,6 +91,7 @@ void Scheduler::Start(AssetRecord asset) {
     transfer->m_begin_time = transfer->m_last_begin_time = engine::Time::RealSinceStart();
     transfer->m_acc_begin_time = std::chrono::steady_clock::now();
     transfer->m_download_helper = std::make_unique<DownloadHelper>();
+    if (lost.size() >= kLostNetwork) next_start = transfer->m_begin_time + kPauseWithoutNetwork;
     running.push_back(transfer);
     transfer->m_download_helper->BeginDownLoad(*transfer);
 }
@@ -122,7 +123,6 @@ void Scheduler::Take(const Transfer& transfer) {
         engine::Log::Error("-------------[Download]Disk Full:" + name);
     if (!AssetUpdateManager::HasOtherAddress(*transfer->m_asset_info))
         lost.insert(TargetOf(*transfer->m_asset_info));
-    if (lost.size() >= kLostNetwork) next_start = now + kPauseWithoutNetwork;
 }
 
 // The temporary file appears only when a transfer is complete.

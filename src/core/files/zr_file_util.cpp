@@ -7,6 +7,7 @@
 
 #include "core/files/file_util.h"
 #include "platform/system/error.h"
+#include "platform/system/package_path.h"
 #include "platform/system/whole_file.h"
 
 namespace game {
@@ -75,7 +76,7 @@ int ZRFileUtil::LoadEncryptString(const std::string& path, std::string& text) {
 
 int ZRFileUtil::LoadStreamingAssetsString(const std::string& path, std::string& text) {
     text.clear();
-    if (!IsPackagePath(path)) return ExistFile(path) ? LoadString(path, text) : 0;
+    if (!engine::IsPackagePath(path)) return ExistFile(path) ? LoadString(path, text) : 0;
     text = CFileUtil::LoadObject(path).value_or(std::string());
     return 0;
 }
