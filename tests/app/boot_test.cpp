@@ -107,6 +107,7 @@ class BootTest : public EngineTest {
     // One of the scripts' listeners fails, which is nobody else's concern.
     std::string m_main =
         "MsgManager.AddListener('Loading:action_close', function() error('odd') end)\n"
+        "assert(OnUIEventHandle.VoidDelegate(print) == print)\n"
         "function MainInit() StartCoroutine(function() WaitFrames(3) ready = true end) end";
 };
 
