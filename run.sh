@@ -74,9 +74,16 @@ serve contentserver "${content[@]}" --meta "$session/meta.json"
 serve logserver --authority "$session/authority.pem"
 answers=standin/gameserver/answers.json
 [ -f content/answers.json ] && answers=content/answers.json
-# The client's own data outlives the session, and so does what was paid for.
-serve gameserver --answers "$answers" --meta "$session/meta.json" \
-    --store "$data/store_books.json"
+# The client's own data outlives the session, and so does what was paid for. Each of several sessions at a time has
+# data of its own.
+own_data=$(realpath -m -- "$data")
+data=$own_data
+for ((number = 2;; ++number)); do
+    exec 9>"$data.session"
+    flock -n 9 && break
+    data=$own_data-$number
+done
+serve gameserver --answers "$answers" --meta "$session/meta.json" --store "$data/store_books.json"
 
 if ! has_target build/play client; then
     echo "The servers run, but there is no client yet: src/main.cpp is missing." >&2
@@ -87,8 +94,9 @@ if [ -z "${CLIENT_PLATFORM:-}" ]; then
     export CLIENT_PLATFORM=$session/platform.json
     # The servers' own words, joined into one object.
     addresses=$(cat "$session"/{content,log,game}server.json | tr -d '\n' | sed 's/}{/,/g')
-    printf '{"run_seconds": %s, "certificate_authority": "authority.pem", "services": {"servers": %s}}\n' \
-        "$seconds" "$addresses" >"$CLIENT_PLATFORM"
+    printf '{"run_seconds": %s, "persistent_folder": "%s", "certificate_authority": "authority.pem", ' \
+        "$seconds" "$data" >"$CLIENT_PLATFORM"
+    printf '"services": {"servers": %s}}\n' "$addresses" >>"$CLIENT_PLATFORM"
 fi
 build/play/client ${script:+"$script"} <&0 &
 client=$!

@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -21,6 +22,7 @@
 #include "platform/engine/reference.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
+#include "platform/system/data_folder.h"
 #include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
 #include "platform/system/error.h"
@@ -106,8 +108,12 @@ int main(int argc, char** argv) {
         return kBadUse;
     }
     const std::string_view wanted = argc == 2 ? argv[1] : "";
+    std::optional<engine::DataFolder> data_folder;
     try {
-        if (wanted != "--reference") CheckDataFolder();
+        if (wanted != "--reference") {
+            CheckDataFolder();
+            data_folder.emplace();
+        }
         game::ComposeClient();
         if (wanted == "--reference") {
             std::fputs(engine::ScriptReference().c_str(), stdout);

@@ -9,6 +9,7 @@
 #include "core/account/account_login_model.h"
 #include "core/account/account_util.h"
 #include "core/account/login_model.h"
+#include "core/bus/bin_database.h"
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
 #include "core/bus/name_params.h"
@@ -222,6 +223,8 @@ void DescribeMessages(engine::Class<ZRUtil>& c) {
                     Tell("CardBattle", "action_guide_model_clicked", {{"trans", trans}});
                 })
         .Static("UpdateLoadingProgress", [](float from, float to) {
+            // After the start the window is gone; a message would bring it back, with nobody to close it.
+            if (BinDatabase::LoginOver()) return;
             Tell("Loading", "action_check_progress",
                  {{"cur_min_progress", from}, {"cur_max_progress", to}, {"lb_id", 62079}});
         });

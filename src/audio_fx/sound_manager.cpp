@@ -173,7 +173,7 @@ bool SoundManager::PlayBG(const std::string& sound_name, float wait_time) {
         source->SetVolume(0);
         SoundHelper::TweenVolume(*source, 1, wait_time, 0.1f);
     } else if (state.cur_bgm) {
-        Stop(state.cur_bgm_name, 0);
+        Stop(std::string(state.cur_bgm_name), 0);  // a copy: stopping the current track forgets its name
     }
     source->Play();
     state.cur_bgm = source;

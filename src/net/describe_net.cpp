@@ -1,10 +1,24 @@
 #include "net/describe_net.h"
 
+#include "net/net_http_protocol.h"
 #include "net/net_socket_protocol.h"
 #include "net_messages.pb.h"
 #include "platform/engine/class_builder.h"
+#include "platform/system/error.h"
 
 namespace client_netio_protocol {
+
+void Describe(engine::Class<ClientRequest>& c) {
+    c.ReadOnly("service_type", &ClientRequest::service_type)
+        .ReadOnly("seq", &ClientRequest::seq)
+        .ReadOnly("time", &ClientRequest::time)
+        .ReadOnly("uid", &ClientRequest::uid)
+        .ReadOnly(
+            "cmd", +[](ClientRequest& request) { return request.cmd(); })
+        .ReadOnly(
+            "extra_info", +[](ClientRequest& request) { return request.extra_info(); })
+        .ForScripts();
+}
 
 void Describe(engine::Class<TableDomData>& c) {
     c.ReadOnly(
@@ -45,6 +59,7 @@ void Describe(engine::Class<ClientResponse>& c) {
 
 namespace game {
 
+using client_netio_protocol::ClientRequest;
 using client_netio_protocol::ClientResponse;
 using client_netio_protocol::TableDomData;
 
@@ -53,6 +68,14 @@ void Describe(engine::Class<NetReq::TableDataNode>& c) {
         .State("m_table_name", &NetReq::TableDataNode::m_table_name)
         .State("m_data", &NetReq::TableDataNode::m_data)
         .ForScripts();
+}
+
+// The protocols know a request by its number from when it is added until it ends.
+void Renumber(NetReq& request, int number) {
+    if (!NetSocketProtocol::HasRequestFinish(request.m_seq_num) ||
+        !NetHttpProtocol::HasRequestFinish(request.m_seq_num))
+        throw engine::ArgumentError("the number of a request that is under way can't be changed");
+    request.m_seq_num = number;
 }
 
 void Describe(engine::Class<NetReq>& c) {
@@ -81,7 +104,8 @@ void Describe(engine::Class<NetReq>& c) {
         .State("m_err_code", &NetReq::m_err_code)
         .State("m_err_msg", &NetReq::m_err_msg)
         .State("m_time_cost", &NetReq::m_time_cost)
-        .State("m_seq_num", &NetReq::m_seq_num)
+        .Accessor(
+            "m_seq_num", +[](NetReq& request) { return request.m_seq_num; }, Renumber)
         .State("m_begin_time", &NetReq::m_begin_time)
         .State("m_time_out", &NetReq::m_time_out)
         .State("m_refresh_type", &NetReq::m_refresh_type)
@@ -135,8 +159,8 @@ void Describe(engine::Class<NetSocketProtocol>& c) {
 }
 
 void DescribeNet() {
-    engine::DescribeAll<TableDomData, ClientResponse, NetReq::TableDataNode, NetReq, NetSocketProtocolHelper,
-                        NetSocketProtocol>();
+    engine::DescribeAll<ClientRequest, TableDomData, ClientResponse, NetReq::TableDataNode, NetReq,
+                        NetSocketProtocolHelper, NetSocketProtocol>();
 }
 
 }  // namespace game

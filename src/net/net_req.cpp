@@ -75,11 +75,14 @@ void NetReq::SetIsDone(bool done) {
     engine::Guarded("NetReq " + m_command, [&] { callback(shared_from_this()); });
     if (!isdone) return;
 
-    const int64_t now = engine::Time::UnixMilliseconds();
+    const auto passed_since = [now = engine::Time::UnixMilliseconds()](int64_t moment) {
+        int64_t passed = 0;  // scripts may have set the moment to any number
+        return std::to_string(__builtin_sub_overflow(now, moment, &passed) ? 0 : passed);
+    };
     SendMonitorEntry(m_is_time_out ? MonitorLogType::ReqTimedOut : MonitorLogType::NetRspSpd,
                      {m_command, std::to_string(m_seq_num), std::to_string(engine::Time::UnixSeconds()),
-                      std::to_string(TimerManager::GameTime()), std::to_string(now - m_add_time),
-                      std::to_string(now - m_send_time), std::to_string(m_err_code)});
+                      std::to_string(TimerManager::GameTime()), passed_since(m_add_time),
+                      passed_since(m_send_time), std::to_string(m_err_code)});
 }
 
 void NetReq::Finish() {

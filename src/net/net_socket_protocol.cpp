@@ -1,9 +1,11 @@
 #include "net/net_socket_protocol.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "core/bus/manager.h"
 #include "core/logs/debuger.h"
+#include "core/settings/const.h"
 #include "net/monitor_entry.h"
 #include "net/package_protocol.h"
 #include "platform/engine/scene.h"
@@ -21,6 +23,9 @@ void NetSocketProtocolHelper::Quitting() {
 }
 
 void NetSocketProtocol::Init() {
+    const std::string key = Const::Setting("frame_checksum_key", "");  // a whole number, also as 0x…
+    if (!key.empty())
+        PackageProtocol::SetChecksumKey(static_cast<uint32_t>(std::strtoul(key.c_str(), nullptr, 0)));
     SetAllReqTimeOut(true);
     m_netClient.onConnected = OnConnected;
     m_netClient.onDisconnected = OnDisconnected;

@@ -29,7 +29,8 @@ constexpr size_t kMostTransfers = 2;
 constexpr int32_t kLimitedPriority = 0;
 constexpr int32_t kLargeSize = 5 << 20;  // two files of this size do not run side by side
 constexpr double kStallSeconds = 7;
-constexpr double kLongestPause = 4;
+constexpr size_t kLostNetwork = 3;  // files
+constexpr double kPauseWithoutNetwork = 4;
 
 struct Waiting {
     int32_t priority;
@@ -54,8 +55,10 @@ struct Scheduler {
     std::unordered_set<std::string> saving;  // targets whose file has arrived and is being put into place
     AssetDownloadManager::Callback callback;
 
-    // While nothing gets through, the network is asked ever more rarely.
-    int failures = 0;
+    // Files that failed at their last address since anything arrived. Several of them mean that the network
+    // is gone, and it is asked only now and then; a single one waits for its own next attempt and for nothing
+    // else.
+    std::unordered_set<std::string> lost;
     double next_start = 0;
 
     // Two transfers into one file would spoil both.
@@ -88,6 +91,7 @@ void Scheduler::Start(AssetRecord asset) {
     transfer->m_begin_time = transfer->m_last_begin_time = engine::Time::RealSinceStart();
     transfer->m_acc_begin_time = std::chrono::steady_clock::now();
     transfer->m_download_helper = std::make_unique<DownloadHelper>();
+    if (lost.size() >= kLostNetwork) next_start = transfer->m_begin_time + kPauseWithoutNetwork;
     running.push_back(transfer);
     transfer->m_download_helper->BeginDownLoad(*transfer);
 }
@@ -108,7 +112,8 @@ void Scheduler::Take(const Transfer& transfer) {
         transfer->m_download_helper.reset();
     }
     if (transfer->m_result == DOWNLOAD_SUC) {
-        failures = 0;
+        lost.clear();
+        next_start = 0;
         saving.insert(TargetOf(*transfer->m_asset_info));
         return;
     }
@@ -116,7 +121,8 @@ void Scheduler::Take(const Transfer& transfer) {
         engine::Log::Error("-------------[Download]Fail Download:" + name);
     if (transfer->m_result == DOWNLOAD_DISKFULL)
         engine::Log::Error("-------------[Download]Disk Full:" + name);
-    next_start = now + std::min(0.05 * (1 << std::min(failures++, 10)), kLongestPause);
+    if (!AssetUpdateManager::HasOtherAddress(*transfer->m_asset_info))
+        lost.insert(TargetOf(*transfer->m_asset_info));
 }
 
 // The temporary file appears only when a transfer is complete.

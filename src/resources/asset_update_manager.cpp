@@ -267,9 +267,14 @@ std::string AssetUpdateManager::GetAssetLoadFullPath(const std::string& pkg_name
     return GetAssetFullName(pkg_name, asset_name);
 }
 
+bool AssetUpdateManager::HasOtherAddress(const AssetInfo& asset) {
+    return asset.m_retry_times <= kLastTryAtFirstAddress &&
+           !S().registry.Address(asset.m_asset_type).url_bak.empty();
+}
+
 std::string AssetUpdateManager::GetRealUrl(const AssetInfo& asset) {
     const ContentAddress address = S().registry.Address(asset.m_asset_type);
-    const bool is_first = asset.m_retry_times <= kLastTryAtFirstAddress || address.url_bak.empty();
+    const bool is_first = address.url_bak.empty() || HasOtherAddress(asset);
     const std::string& key = asset.m_asset_type == ASSET_TYPE::PKG ? asset.m_asset_name : asset.m_asset_key;
     const std::string url =
         EscapeAssetUrl((is_first ? address.url : address.url_bak) + "/" + asset.m_pkg_name + "/" + key + "." +
@@ -509,7 +514,7 @@ void AssetUpdateManager::ProcessAssetsFileInfoUpdate() {
     Content& content = S();
     // Taken first, because the list that a result belongs to was handed over before it.
     for (DownloadedAssetInfo& result : content.new_results.Take())
-        content.results.push_back(std::move(result));
+        if (result.m_asset_info) content.results.push_back(std::move(result));  // scripts may pass none
     for (ServerFileList& list : content.new_lists.Take()) {
         content.manifests.SetList(list.package, std::move(list.files), list.address.url,
                                   list.address.url_bak);
@@ -528,6 +533,7 @@ void AssetUpdateManager::ProcessAssetsWaitReDownload() {
     Content& content = S();
     const double now = engine::Time::RealSinceStart();
     for (const AssetRecord& asset : content.new_retries.Take()) {
+        if (!asset) continue;  // a script's list may hold none
         AssetDownloadManager::FinishSaving(*asset);
         content.retries.push_back({now + PauseBefore(asset->m_retry_times), asset});
     }
@@ -542,7 +548,10 @@ void AssetUpdateManager::ProcessAssetsWaitReDownload() {
         const auto place = content.wanted.find(TargetOf(*asset));
         const bool is_needed = place == content.wanted.end() ? asset->m_is_local != kInstalled
                                                              : place->second->m_md5 == asset->m_md5;
-        if (is_needed) TryDownLoadAsset(asset, RE_DOWNLOAD, false, false);
+        if (!is_needed) continue;
+        // Whatever has been asked meanwhile: since its transfer ended it stands in no queue.
+        asset->m_priority = std::max<int32_t>(asset->m_priority, RE_DOWNLOAD);
+        content.Want(asset);
     }
 }
 

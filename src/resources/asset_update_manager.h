@@ -44,6 +44,8 @@ class AssetUpdateManager {
     static std::string GetAssetFullName(std::string_view pkg_name, std::string_view asset_name);
     static std::string GetAssetFullName(const AssetInfo& asset);
     static std::string GetRealUrl(const AssetInfo& asset);
+    // Whether an attempt that failed can be followed by one at another address.
+    static bool HasOtherAddress(const AssetInfo& asset);
     // Where a loader reads the asset; empty when the server does not list it.
     static std::string GetAssetLoadFullPath(const std::string& pkg_name, const std::string& asset_name);
     // Kind and load path of an asset that is there. A name without extension gets the first one that fits.

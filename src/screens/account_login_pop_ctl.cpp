@@ -19,7 +19,7 @@
 namespace game {
 namespace {
 
-using engine::Seconds;
+using engine::RealSeconds;
 using engine::Table;
 
 // A letter, mark, digit or connector of any script.
@@ -96,7 +96,7 @@ engine::Step AccountLoginPopCtl::action_can_login_btn(Table map) {
     if (CheckEmail(email) && CheckPassword(password)) {
         const NetReqPtr request = Send(AccountLoginModel::RequestLogin(email, password));
         while (!request->IsDone())
-            co_await Seconds{0.1};
+            co_await RealSeconds{0.1};
         if (request->m_err_code != 0) {
             Debuger::Log("Login failed");
             if (!BinDatabase::LoginOver()) ShowError(request->m_err_code);
@@ -114,7 +114,7 @@ engine::Step AccountLoginPopCtl::action_can_submit_btn(Table map) {
     if (!CheckEmail(email)) co_return;
     const NetReqPtr request = Send(AccountLoginModel::RequestForgetPassword(email));
     while (!request->IsDone())
-        co_await Seconds{0.1};
+        co_await RealSeconds{0.1};
     Debuger::Log("error code: " + std::to_string(request->m_err_code));
     if (request->m_err_code != 0) {
         Debuger::Log("Login failed");

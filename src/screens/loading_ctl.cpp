@@ -33,7 +33,7 @@
 namespace game {
 namespace {
 
-using engine::Seconds;
+using engine::RealSeconds;
 using engine::Table;
 
 constexpr float TIME_LIMIT = 1;  // seconds that the logo animation may take
@@ -174,7 +174,7 @@ engine::Step LoadingCtl::action_open(Table map) {
     StartDownloadWindow(stage_2_rate, stage_3_rate);
     for (bool finished = false; !finished;) {
         finished = m_download_finish;
-        co_await Seconds{0.05};
+        co_await RealSeconds{0.05};
     }
 
     // The files that must be there before the game starts.
@@ -186,10 +186,10 @@ engine::Step LoadingCtl::action_open(Table map) {
 
     for (float end_time = Now(); !m_is_animation_finish && end_time - start_time < TIME_LIMIT;
          end_time = Now())
-        co_await Seconds{0.05};
+        co_await RealSeconds{0.05};
     for (bool finished = false; !finished;) {
         finished = m_download_finish;
-        co_await Seconds{0.05};
+        co_await RealSeconds{0.05};
     }
 
     AssetUpdateManager::InitDownLoadSize();
@@ -209,12 +209,12 @@ engine::Step LoadingCtl::action_open(Table map) {
     AssetUpdateManager::UpdateInterval = 200;
     AssetUpdateClient::SetSaveDiskCout(2);
     if (engine::ScriptState* state = Manager::GameLua()) state->CollectGarbage();
-    co_await Seconds{0.05};
+    co_await RealSeconds{0.05};
 
     BinDatabase::SetLoginOver(true);
     NetSocketProtocol::HeartBeatStart();
     ProxyDeepLinkManager::OnGameLoadFinished();
-    co_await Seconds{0.05};
+    co_await RealSeconds{0.05};
 
     DestroyLogin();
     Log("loading_close");
@@ -226,7 +226,7 @@ engine::Step LoadingCtl::action_check_progress(Table map) {
     const std::string label = LoginModel::GetLoginAccountLabel(map.Get<int32_t>("lb_id"));
     if (AssetUpdateManager::IsFinishedBaseUpdate()) {
         ShowProgress(map, max_progress, max_progress, 0.04f);
-        co_await Seconds{0.05};
+        co_await RealSeconds{0.05};
         m_download_finish = true;
         co_return;
     }
@@ -246,7 +246,7 @@ engine::Step LoadingCtl::action_check_progress(Table map) {
         const float value = min_progress + (max_progress - min_progress) * part;
         ShowProgress(map, value, value, 0.001f);
         finished = AssetUpdateManager::IsFinishedBaseUpdate();
-        co_await Seconds{0.05};
+        co_await RealSeconds{0.05};
     }
     m_download_finish = true;
 }

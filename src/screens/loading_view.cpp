@@ -87,12 +87,18 @@ engine::Step LoadingView::view_check_progress(Table map) {
 }
 
 void LoadingView::Render(Table map) {
-    CancelCalls("Sample");
+    m_sampling.Stop();
     m_invoke_param = std::move(map);
     m_start_time = engine::Time::RealSinceStart();
-    CallLater("Sample", 0.01, 0.1);
     m_tip_label = m_invoke_param["tip_label"].As<std::string>();
     SetUpdateAssetInfo();
+    m_sampling = Run(KeepSampling());
+}
+
+// In real time: the game that is being loaded again may have been paused.
+engine::Step LoadingView::KeepSampling() {
+    for (co_await engine::RealSeconds{0.01};; co_await engine::RealSeconds{0.1})
+        Sample();
 }
 
 float LoadingView::Progress() const {
@@ -155,7 +161,7 @@ engine::Step LoadingView::view_close(Table) {
     if (bg_obj_1) Assets::Release(bg_obj_1.Get());
     for (auto* effect : {&mTrailEffect, &mLogoEffect})
         engine::Scene::Destroy(effect->Get());
-    CancelCalls("Sample");
+    m_sampling.Stop();
     Owner().SetActive(false);
     co_return;
 }

@@ -4,6 +4,7 @@
 
 #include "platform/drawing/material.h"
 #include "platform/engine/asset.h"
+#include "platform/engine/step.h"
 #include "ui/windows/window_views.h"
 
 namespace game {
@@ -28,12 +29,14 @@ class LoadingView : public WindowBaseView {
 
   private:
     void Render(engine::Table map);
+    engine::Step KeepSampling();
     engine::Step MoveBar(float target);
     void PlaceTrail();
     void SetUpdateAssetInfo();
     engine::SceneObject* AddEffect(const engine::SceneObject& effect);
     static std::string RandomTip();
 
+    engine::StepHandle m_sampling;
     double m_start_time = 0;
     engine::Table m_invoke_param;
     std::string m_tip_label;

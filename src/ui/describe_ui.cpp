@@ -99,8 +99,19 @@ void Describe(Class<RewardForm>& c) {
     c.Base<engine::Component>().Field("m_reward", &RewardForm::m_reward);
 }
 
+// Scripts may name the kind of a listener: the call gives the function back.
+template <class Listener>
+Listener Same(Listener listener) {
+    return listener;
+}
+
 void Describe(Class<OnUIEventHandle>& c) {
     c.Base<engine::Component>()
+        .Static("VoidDelegate", Same<OnUIEventHandle::VoidDelegate>)
+        .Static("BoolDelegate", Same<OnUIEventHandle::BoolDelegate>)
+        .Static("FloatDelegate", Same<OnUIEventHandle::FloatDelegate>)
+        .Static("VectorDelegate", Same<OnUIEventHandle::VectorDelegate>)
+        .Static("ObjectDelegate", Same<OnUIEventHandle::ObjectDelegate>)
         .State("onClick", &OnUIEventHandle::onClick)
         .State("onPress", &OnUIEventHandle::onPress)
         .State("onScroll", &OnUIEventHandle::onScroll)

@@ -107,6 +107,7 @@ class BootTest : public EngineTest {
     // One of the scripts' listeners fails, which is nobody else's concern.
     std::string m_main =
         "MsgManager.AddListener('Loading:action_close', function() error('odd') end)\n"
+        "assert(OnUIEventHandle.VoidDelegate(print) == print)\n"
         "function MainInit() StartCoroutine(function() WaitFrames(3) ready = true end) end";
 };
 
@@ -129,6 +130,7 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
     std::ptrdiff_t threads = 0, files = 0;
     size_t steps = 0;
     for (int i = 0; i < 10; ++i) {
+        engine::Time::SetScale(i == 5 ? 0 : 1);  // one out of a paused battle
         Manager::GameLua()->RunText("MsgManager.LuaBroadcast('system:reload') after = true", "test");
         MsgManager::Broadcast("system:reload");
         MsgManager::Broadcast("system:reload");

@@ -25,11 +25,20 @@ local gone = SceneObject.Create('gone')
 Object.DestroyNow(gone)
 local circle = {1, name = 'x'}
 circle.circle, circle[2] = circle, circle
+local latest  -- the member that was called last, with its arguments
+local function call_again()
+    local member = latest
+    latest = nil
+    if member then pcall(member.work, unpack(member, 1, member.count)) end
+end
+local function destroy(...)
+    for i = 1, select('#', ...) do pcall(Object.DestroyNow, (select(i, ...))) end
+end
 odd = {
     true, false, 0, 1, -1, 2.5, 2^31, -2^63, 2^64, 0/0, 1/0, 9007199254740993LL,
     '', 'a', 'a/b', '../b', 'a\0b', '12', '%s%n', '{"a":[1,{"b":null}]}', '[[1,2],', '(((', '\255\254', ('x'):rep(70000),
     {}, {1, 2, 3}, {a = 1, b = {}}, circle, {'a', 'b'}, print, function() end, function(...) return ... end,
-    function() error('odd') end, gone, SceneObject.Create('odd'), SceneObject.Create('other').transform,
+    function() error('odd') end, call_again, destroy, gone, SceneObject.Create('odd'), SceneObject.Create('other').transform,
     Vector3(1, 0/0, 1/0), coroutine.create(function() end), SceneObject, lpeg.P(1),
 }
 known = {}  -- by class name, the latest ones
@@ -54,7 +63,10 @@ function make(class)
     kept(pcall(SceneObject.AddComponent, SceneObject.Create('made'), class))
     if named(class).new then kept(pcall(named(class))) end
 end
-function call(class, method, ...) return kept(pcall(named(class)[method], ...)) end
+function call(class, method, ...)
+    latest = {work = named(class)[method], count = select('#', ...), ...}
+    return kept(pcall(latest.work, ...))
+end
 function read(class, name) return kept(pcall(function() return named(class)[name] end)) end
 function read_of(thing, name) return kept(pcall(function() return thing[name] end)) end
 function write_of(thing, name, value) return kept(pcall(function() thing[name] = value end)) end
@@ -138,7 +150,13 @@ class EveryMember : public ClientTest {
 TEST_F(EveryMember, TakesWhateverAScriptPasses) {
     std::vector<const ClassInfo*> classes = ClassInfo::All();
     std::erase_if(classes, [](const ClassInfo* type) { return !type->ForScripts(); });
-    for (uint64_t round = 0; round < 4; ++round) {
+    // FUZZ_FROM and FUZZ_ROUNDS search further.
+    const auto number = [](const char* name, uint64_t usual) {
+        const char* text = std::getenv(name);
+        return text ? std::strtoull(text, nullptr, 10) : usual;
+    };
+    const uint64_t first = number("FUZZ_FROM", 0), rounds = number("FUZZ_ROUNDS", 4);
+    for (uint64_t round = first; round < first + rounds; ++round) {
         engine::Random::Seed(round);
         for (const ClassInfo* type : classes) {
             m_things.clear();

@@ -100,6 +100,10 @@ TEST_F(ScriptFacade, MessagesCarryWhatTheyAreGiven) {
     EXPECT_EQ(heard,
               "x:y 1 str=hi;x:y 1 a=1;SLGBattle:action_quit_battle 0 Loading:action_check_progress 3 "
               "cur_max_progress=0.5;cur_min_progress=0.25;lb_id=62079;");
+    heard.clear();
+    BinDatabase::SetLoginOver(true);  // the loading screen is gone and stays away
+    Run("ZRUtil.UpdateLoadingProgress(0.25, 0.5)");
+    EXPECT_EQ(heard, "");
     EXPECT_EQ(Text("pcall(ZRUtil.BroadcastMsgToClientWithParam, 'x:y', 5)"), "false");
     EXPECT_EQ(Text("pcall(ZRUtil.BroadcastMsgToClientWithParam, 'x:y', nil)"), "false");
 }

@@ -53,6 +53,7 @@ TEST_F(SoundTest, TracksFadeOverEachOther) {
     EXPECT_EQ(march->Volume(), 0);
     EXPECT_TRUE(SoundManager::PlayBG("theme", 2));
     EXPECT_FALSE(march);
+    EXPECT_FALSE(SoundManager::IsPlaying("march"));
 }
 
 TEST_F(SoundTest, EffectsPushTheTrackIntoTheBackground) {

@@ -6,6 +6,7 @@
 #include "net/net_http_protocol.h"
 #include "net/net_services_test.h"
 #include "net/table_records.h"
+#include "platform/script/script_state.h"
 #include "standin/authority.h"
 #include "standin/log_server.h"
 
@@ -69,6 +70,24 @@ TEST_F(NetHttpTest, EveryFailureEndsInTheFailureCallback) {
     EXPECT_EQ(ends, "refused7 garbled10000 cut10000 ");
     EXPECT_FALSE(BinDatabase::GetTable("bag"));
     EXPECT_FALSE(log.Contains("hush"));
+}
+
+TEST_F(NetHttpTest, NumbersThatScriptsSetHarmNothing) {
+    engine::ScriptState lua(engine::ScriptLoader{});
+    lua.BindClasses();
+    server.SetAnswer("slow", {.delay = 0.1});
+    NetReqPtr request = Send("slow");
+    lua.SetGlobal("request", request);
+    lua.RunText("request.m_add_time, request.m_send_time = -2^63, -2^63", "test");
+    const engine::List results =
+        lua.RunText("return pcall(function() request.m_seq_num = request.m_seq_num + 1 end)", "test");
+    EXPECT_FALSE(results[0].As<bool>());
+    ASSERT_TRUE(Until([&] { return request->IsDone(); }));
+    EXPECT_EQ(ends, "slow+ ");
+    request->m_send_time = std::numeric_limits<int64_t>::min();
+    request->SetIsDone(true);
+    lua.RunText("request.m_seq_num = 5", "test");
+    EXPECT_EQ(request->m_seq_num, 5);
 }
 
 TEST_F(NetHttpTest, OneRequestOfATypeIsUnderWay) {

@@ -138,8 +138,9 @@ TEST_F(NetSelectionTest, ScriptsSayWhichLinesThereAre) {
     const engine::List results = lua.RunText(
         "local lines = ZR.NetSelection.NetSelectionMgr\n"
         "lines.Init('DE') lines.CheckAndUpdateNetWorkSelection('DE', config)\n"
-        "local host, port = lines.GetServerEndPoint(nil, nil)\n"
-        "return host == lines.CurNetName .. '.test' and port > 0, lines == NetSelectionMgr",
+        "local host, port = lines.GetServerEndPoint()\n"
+        "return host == lines.CurNetName .. '.test' and port > 0 and\n"
+        "    lines.GetPackageRequest().cmd == 'ping_network', lines == NetSelectionMgr",
         "test");
     EXPECT_EQ(results[0].Describe() + results[1].Describe(), "truetrue");
 }

@@ -117,6 +117,35 @@ TEST_F(ContentUpdate, WaitsForALostNetworkWithoutHaste) {
     EXPECT_EQ(Installed("ui/file49.txt"), "x49");
 }
 
+TEST_F(ContentUpdate, AFileThatFailsKeepsNobodyWaiting) {
+    std::vector<ContentFile> files = {{"lost.txt---.force", "lost", false},
+                                      {"urgent.txt---", "urgent", false}};
+    for (int i = 0; i < 30; ++i)
+        files.push_back({"file" + std::to_string(i) + ".txt---.force", "x" + std::to_string(i), false});
+    m_server.Publish("ui", files);
+    ASSERT_TRUE(UpdatePackages(m_server.MetaTable()));
+
+    // The first address is dead: every file comes from the second one after its own few attempts.
+    m_server.Http().SetGone(true, 0);
+    m_server.Http().AddFault({.path = "lost.txt", .status = 404});
+    const double start = engine::Time::RealSinceStart();
+    AssetUpdateManager::InitDownLoadSize();
+    AssetUpdateManager::CheckBaseFile({});
+    ASSERT_TRUE(
+        Until([&] { return Installed("ui/file0.txt") == "x0" && Installed("ui/file29.txt") == "x29"; }));
+    EXPECT_LT(engine::Time::RealSinceStart() - start, 12);
+    EXPECT_EQ(Installed("ui/lost.txt"), "-");
+
+    // What is asked for again while its next attempt is awaited comes all the same; none in a list is
+    // nothing.
+    AssetUpdateManager::AddReDownLoadedList({nullptr});
+    AssetUpdateManager::AddDownloadedInfoList({{}});
+    m_server.Http().SetGone(false, 0);
+    m_server.Http().AddFault({.path = "urgent.txt", .times = 1, .status = 500});
+    EXPECT_TRUE(
+        Until([] { return AssetUpdateManager::IsAssetDownloaded("ui", "urgent.txt", true, 150); }, 20));
+}
+
 // Lists and tables that are not as they should be.
 class DamagedLists : public ContentUpdate {
   protected:

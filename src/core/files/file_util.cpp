@@ -20,6 +20,7 @@
 #include "platform/system/error.h"
 #include "platform/system/guard.h"
 #include "platform/system/log.h"
+#include "platform/system/package_path.h"
 #include "platform/system/web_request.h"
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
@@ -122,10 +123,6 @@ uint8_t ScriptKey(std::string_view file_name) {
 
 }  // namespace
 
-bool IsPackagePath(std::string_view path) {
-    return path.substr(0, 11) == "jar:file://";
-}
-
 CFileUtil::Surroundings& CFileUtil::Around() {
     static auto* s_surroundings = [] {
         auto* around = new Surroundings;
@@ -183,7 +180,7 @@ void CFileUtil::DeleteFile(const std::string& file) {
 
 FileRead CFileUtil::ReadText(const std::string& path, std::string& text) {
     text.clear();
-    if (IsPackagePath(path)) {
+    if (engine::IsPackagePath(path)) {
         // Nobody but the installer writes there, so a failed request is all that can be known.
         return RequestPackageFile(path, text) ? FileRead::Done : FileRead::Failed;
     }
@@ -193,7 +190,7 @@ FileRead CFileUtil::ReadText(const std::string& path, std::string& text) {
 
 std::string CFileUtil::LoadFile(const std::string& file) {
     std::string text;
-    if (!IsPackagePath(file)) ReadText(file, text);
+    if (!engine::IsPackagePath(file)) ReadText(file, text);
     return text;
 }
 
@@ -204,7 +201,7 @@ std::optional<std::string> CFileUtil::LoadFileBytes(const std::string& file) {
 }
 
 std::optional<std::string> CFileUtil::LoadObject(const std::string& path) {
-    if (!IsPackagePath(path)) return LoadFileBytes(path);
+    if (!engine::IsPackagePath(path)) return LoadFileBytes(path);
     std::optional<std::string> result;
     for (int attempt = 0; attempt < kPackageAttempts && (!result || result->empty()); ++attempt) {
         Debuger::Log("[FILE Path]" + path);

@@ -102,6 +102,4 @@ class CFileUtil {
     static Surroundings& Around();
 };
 
-bool IsPackagePath(std::string_view path);
-
 }  // namespace game

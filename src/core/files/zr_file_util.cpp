@@ -7,6 +7,7 @@
 
 #include "core/files/file_util.h"
 #include "platform/system/error.h"
+#include "platform/system/package_path.h"
 #include "platform/system/whole_file.h"
 
 namespace game {
@@ -34,7 +35,8 @@ bool ZRFileUtil::ExistFile(const std::string& path) {
 
 int ZRFileUtil::DeleteFile(const std::string& path) {
     return CFileUtil::FileAction([&path] {
-        if (unlink(path.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR)
+        // A folder is no file that could be deleted.
+        if (unlink(path.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR && errno != EISDIR)
             engine::ThrowSystemError(errno, path);
     });
 }
@@ -74,7 +76,7 @@ int ZRFileUtil::LoadEncryptString(const std::string& path, std::string& text) {
 
 int ZRFileUtil::LoadStreamingAssetsString(const std::string& path, std::string& text) {
     text.clear();
-    if (!IsPackagePath(path)) return ExistFile(path) ? LoadString(path, text) : 0;
+    if (!engine::IsPackagePath(path)) return ExistFile(path) ? LoadString(path, text) : 0;
     text = CFileUtil::LoadObject(path).value_or(std::string());
     return 0;
 }

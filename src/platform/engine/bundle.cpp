@@ -6,6 +6,7 @@
 #include "platform/engine/asset_files.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
+#include "platform/system/package_path.h"
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
 
@@ -15,18 +16,27 @@ namespace {
 constexpr size_t kScrambledBytes = 50;
 
 // Every archive starts with "PK", which gives away the byte that a scramble combined with it.
-char ScrambleKey(const std::string& path) {
+char ScrambleKey(std::string_view start) {
+    if (start.size() < 2) return '\0';
+    char key = static_cast<char>(start[0] ^ 'P');
+    return (start[1] ^ key) == 'K' ? key : '\0';
+}
+
+std::string StartOf(const std::string& path) {
     char start[2] = {};
     FILE* file = std::fopen(path.c_str(), "rbe");
     if (!file) ThrowSystemError(errno, path);
     size_t count = std::fread(start, 1, sizeof start, file);
     std::fclose(file);
-    char key = static_cast<char>(start[0] ^ 'P');
-    return count == 2 && (start[1] ^ key) == 'K' ? key : '\0';
+    return {start, count};
 }
 
-std::string Unscrambled(const std::string& path, char key) {
-    std::string bytes = ReadWholeFile(path);
+// The archive's bytes; empty for a plain one on the disk, which is read in place.
+std::string BytesToHold(const std::string& path) {
+    const bool is_packed = IsPackagePath(path);
+    if (!is_packed && ScrambleKey(StartOf(path)) == '\0') return {};
+    std::string bytes = is_packed ? ReadPackageFile(path) : ReadWholeFile(path);
+    const char key = ScrambleKey(bytes);
     for (size_t i = 0; i < std::min(kScrambledBytes, bytes.size()); ++i)
         bytes[i] = static_cast<char>(bytes[i] ^ key);
     return bytes;
@@ -36,17 +46,15 @@ std::string Unscrambled(const std::string& path, char key) {
 
 class Bundle::Files : public AssetFiles {
   public:
-    explicit Files(const std::string& path) : Files(path, ScrambleKey(path)) {}
-
-  private:
-    Files(const std::string& path, char key)
-        : m_bytes(key ? Unscrambled(path, key) : ""),
-          m_archive(key ? ZipReader::OpenBytes(m_bytes) : ZipReader::OpenFile(path)) {
+    explicit Files(const std::string& path)
+        : m_bytes(BytesToHold(path)),
+          m_archive(m_bytes.empty() ? ZipReader::OpenFile(path) : ZipReader::OpenBytes(m_bytes)) {
         for (size_t i = 0; i < m_archive.Count(); ++i)
             if (!m_archive.IsFolder(i)) m_names.push_back(m_archive.Name(i));
         std::ranges::sort(m_names);
     }
 
+  private:
     std::vector<std::string> Find(std::string_view path) override {
         std::vector<std::string> found;
         bool bare = path.find('/') == std::string_view::npos;
@@ -70,7 +78,7 @@ class Bundle::Files : public AssetFiles {
     }
 
     std::mutex m_lock;    // background loads share the archive
-    std::string m_bytes;  // what a scrambled archive is read from
+    std::string m_bytes;  // what a scrambled or packed archive is read from
     ZipReader m_archive;
     std::vector<std::string> m_names;
 };

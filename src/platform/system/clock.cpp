@@ -83,7 +83,8 @@ float Time::Scale() {
 }
 // An endless scale would take game time past every moment that anybody waits for.
 void Time::SetScale(float scale) {
-    S().scale = scale > 0 ? std::min(scale, 100.0f) : 0;
+    // Time can't run back, and what is no scale must not stop the game.
+    if (scale >= 0) S().scale = std::min(scale, 100.0f);
 }
 float Time::FixedDelta() {
     return 0.02f;

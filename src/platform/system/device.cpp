@@ -13,6 +13,7 @@
 
 #include "platform/system/error.h"
 #include "platform/system/log.h"
+#include "platform/system/package_path.h"
 #include "platform/system/whole_file.h"
 
 namespace engine {
@@ -181,7 +182,9 @@ void SetFact(DeviceFacts& facts, const std::string& name, const json& value, con
         std::visit(
             [&](auto member) {
                 if constexpr (std::is_same_v<decltype(member), Folder>) {
-                    std::string path = (base / value.get<std::string>()).lexically_normal();
+                    const auto named = value.get<std::string>();
+                    std::string path =
+                        IsPackagePath(named) ? named : (base / named).lexically_normal().string();
                     if (path.size() > 1 && path.ends_with('/')) path.pop_back();
                     facts.*member.member = path;
                 } else {

@@ -6,23 +6,17 @@
 #include <mutex>
 #include <thread>
 
+#include "platform/system/package_path.h"
 #include "platform/system/whole_file.h"
-#include "platform/system/zip_archive.h"
 
 namespace engine {
 namespace {
 
 constexpr std::string_view kFile = "file://";
-constexpr std::string_view kPackage = "jar:file://";
 
 std::string ReadLocal(const std::string& url) {
     if (url.starts_with(kFile)) return ReadWholeFile(url.substr(kFile.size()));
-    size_t mark = url.find("!/");
-    if (mark == std::string::npos) throw ArgumentError(url + ": names no entry");
-    ZipReader archive = ZipReader::OpenFile(url.substr(kPackage.size(), mark - kPackage.size()));
-    std::optional<size_t> entry = archive.Find(url.substr(mark + 2));
-    if (!entry) throw InputOutputError(url + ": no such entry");
-    return archive.Read(*entry);
+    return ReadPackageFile(url);
 }
 
 }  // namespace
@@ -30,7 +24,7 @@ std::string ReadLocal(const std::string& url) {
 struct WebRequest::Exchange {
     explicit Exchange(HttpRequest request) {
         const std::string& url = request.url;
-        if (url.starts_with(kFile) || url.starts_with(kPackage)) {
+        if (url.starts_with(kFile) || IsPackagePath(url)) {
             thread = std::thread([this, url] { Finish([&] { bytes = ReadLocal(url); }); });
         } else {
             download.emplace(std::move(request));

@@ -19,16 +19,24 @@ bool PolygonArea::Contains(Vector2 world) const {
     return inside;
 }
 
+namespace {
+
+engine::UIButtonColor* Lighting(engine::SceneObject& picture) {
+    auto* color = picture.GetOrAdd<engine::UIButtonColor>();
+    if (!color->tweenTarget) color->tweenTarget = &picture;
+    return color;
+}
+
+}  // namespace
+
 void OnClickPolyHandle::Created() {
     buttons.resize(pc2ds.size());
     if (Name() != "totem_inlay_bg") return;
     for (size_t i = 0; i < pc2ds.size(); ++i) {
         const Transform* item = pc2ds[i] ? pc2ds[i]->GetTransform().Parent() : nullptr;
         if (!item) continue;
-        if (Transform* picture = item->Find("pos_icon"))
-            buttons[i][0] = picture->Owner().GetOrAdd<engine::UIButtonColor>();
-        if (Transform* picture = item->Find("quality_icon"))
-            buttons[i][1] = picture->Owner().GetOrAdd<engine::UIButtonColor>();
+        if (Transform* picture = item->Find("pos_icon")) buttons[i][0] = Lighting(picture->Owner());
+        if (Transform* picture = item->Find("quality_icon")) buttons[i][1] = Lighting(picture->Owner());
     }
 }
 

@@ -27,6 +27,7 @@ engine::Step BaseController::action_execute(Table map) {
 
     if (opens_or_closes) MsgManager::Announce(window_hook + ":begin", window);
     if (!MsgManager::Announce(own_hook + ":begin", param)) {
+        if (!Class().FindMethod(action)) Debuger::LogWarning("no action " + own_hook);
         engine::StepHandle running = StartNamed(action, param);
         // The end of these three is told at once, whatever they still do.
         if (action != "action_init" && action != "action_uninit" && action != "action_close")

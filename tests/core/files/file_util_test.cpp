@@ -293,6 +293,8 @@ TEST_F(FileUtil, ScriptsGetTheirTextsBack) {
     EXPECT_EQ(ZRFileUtil::LoadString(file, text), -1);
     EXPECT_EQ(text, "");
     EXPECT_EQ(ZRFileUtil::DeleteFile(file), 0);
+    EXPECT_EQ(ZRFileUtil::DeleteFile(m_folder.Path()), 0);
+    EXPECT_TRUE(ZRFileUtil::ExistDirectory(m_folder.Path()));
     EXPECT_EQ(ZRFileUtil::SaveString(file, "abc"), 0);
     EXPECT_EQ(ZRFileUtil::LoadString(file, text), 0);
     EXPECT_EQ(text, "abc\n");

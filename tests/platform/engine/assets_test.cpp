@@ -268,6 +268,12 @@ TEST_F(AssetsTest, ShippedAndDamagedBundles) {
     for (size_t i = 0; i < 50; ++i)
         scrambled[i] ^= 0x5D;
     ReplaceWholeFile(path, scrambled);
+    ZipWriter application(6);
+    application.AddBytes("assets/a.assetbundle", ReadWholeFile(path));
+    application.MakeFile(m_folder / "app.apk");
+    Bundle* packed = Bundle::Open("jar:file://" + m_folder / "app.apk" + "!/assets/a.assetbundle");
+    EXPECT_EQ(packed->Load<TextAsset>("b")->bytes.size(), 1000u);
+
     Bundle* shipped = Bundle::Open(path);
     EXPECT_EQ(shipped->name, "a%b");
     EXPECT_EQ(shipped->Load<TextAsset>("b")->bytes.size(), 1000);

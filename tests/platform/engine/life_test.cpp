@@ -151,6 +151,9 @@ TEST_F(LifeTest, DelayedCallsFollowGameTime) {
     Frames(5);
     EXPECT_EQ(TakeTrace(), "");
     Time::SetScale(1);
+    for (const float no_scale : {-1.f, std::numeric_limits<float>::quiet_NaN()})
+        Time::SetScale(no_scale);
+    EXPECT_EQ(Time::Scale(), 1);
     witness->CancelCalls("Ping");
     Frames(5);
     EXPECT_EQ(TakeTrace(), "");

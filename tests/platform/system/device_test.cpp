@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
+
+#include "platform/system/data_folder.h"
 #include "platform/system/error.h"
 #include "platform/system/log.h"
 #include "platform/system/player_settings.h"
@@ -41,6 +44,20 @@ TEST_F(DeviceTest, SettingsReplaceTheMachinesFacts) {
     Device::Change([](DeviceFacts& changed) { changed.reachability = Reachability::None; });
     EXPECT_EQ(Device::Facts()->reachability, Reachability::None);
     EXPECT_EQ(facts->reachability, Reachability::CarrierData) << "a snapshot stays";
+}
+
+TEST_F(DeviceTest, ClientsOfOneMachineHaveDataOfTheirOwn) {
+    Load(R"({"persistent_folder": "data", "streaming_assets_folder": "jar:file:///app.apk!/assets"})");
+    EXPECT_EQ(Device::Facts()->streaming_assets_folder, "jar:file:///app.apk!/assets");
+    const auto folder = [] { return Device::Facts()->persistent_folder; };
+    auto first = std::make_unique<DataFolder>();
+    EXPECT_EQ(folder(), m_folder / "data");
+    const DataFolder second;
+    EXPECT_EQ(folder(), m_folder / "data-2");
+    first.reset();
+    Load(R"({"persistent_folder": "data"})");
+    const DataFolder third;
+    EXPECT_EQ(folder(), m_folder / "data");
 }
 
 TEST_F(DeviceTest, MistakesInSettingsAreNamed) {

@@ -263,9 +263,12 @@ TEST_F(WindowTest, EachShapeOfAWidgetIsTouchedByItself) {
     board->SetActive(false);
     auto* handle = board->Add<OnClickPolyHandle>();
     std::vector<OnUIEventHandle*> items;
+    std::vector<engine::UIWidget*> pictures;
     for (const float x : {0.f, 10.f}) {
         Transform* item = &engine::SceneObject::Create("item", &board->GetTransform())->GetTransform();
         item->SetLocalX(x);
+        auto* picture = engine::SceneObject::Create("pos_icon", item)->Add<engine::UIWidget>();
+        pictures.push_back(picture);
         items.push_back(item->Owner().Add<OnUIEventHandle>());
         items.back()->onPress = [x](engine::SceneObject*, bool pressed) {
             s_trace += std::to_string(int(x)) + (pressed ? "+ " : "- ");
@@ -281,6 +284,18 @@ TEST_F(WindowTest, EachShapeOfAWidgetIsTouchedByItself) {
         handle->OnPress(false);
     }
     EXPECT_EQ(TakeTrace(), "0+ 0- 10+ 10- ");
+    engine::UICamera::lastHit.point = {1, 1, 0};
+    handle->OnPress(true);
+    Frames(5);
+    EXPECT_NE(pictures[0]->color, engine::Color::White());
+    EXPECT_EQ(pictures[1]->color, engine::Color::White());
+}
+
+TEST_F(WindowTest, ActionsThatNoControllerHasAreLogged) {
+    const engine::LogCapture log;
+    MsgManager::Broadcast("ProbeA:action_unheard_of");
+    Frames(1);
+    EXPECT_TRUE(log.Contains("action_unheard_of"));
 }
 
 TEST_F(WindowTest, WindowsGetLayersAndDepthsOfTheirOwn) {
