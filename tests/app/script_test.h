@@ -8,6 +8,7 @@
 #include "client_test.h"
 #include "core/bus/manager.h"
 #include "core/scripts/lua_manager.h"
+#include "folders.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
 
@@ -36,10 +37,10 @@ class ScriptTest : public ClientTest {
         Manager::UnInit();
         engine::Scene::Clear();
     }
-    void Start() {
+    void Start(double frame_seconds = 0.1) {
         Manager::Init();
         engine::SceneObject::Create("Game")->Add<LuaManager>();
-        Frames(3);
+        Frames(3, frame_seconds);
     }
     // What the built-in folder holds besides: a folder of the sources.
     void AddAssets(const char* assets) {
