@@ -3,7 +3,6 @@
 #include <random>
 
 #include "app/game_main.h"
-#include "app/sequences.h"
 #include "core/account/account_util.h"
 #include "core/account/login_model.h"
 #include "core/bus/bin_database.h"
@@ -19,6 +18,7 @@
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_label.h"
 #include "screens/loading_ctl.h"
+#include "script_test.h"
 #include "small_disk.h"
 #include "standin/content_server.h"
 #include "standin/game_server.h"
@@ -36,8 +36,6 @@ using engine::Transform;
 class BootTest : public EngineTest {
   protected:
     BootTest() {
-        static const bool composed = (ComposeClient(), true);
-        (void)composed;
         m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
         engine::Device::Change([this](engine::DeviceFacts& facts) {
             facts.builtin_folder = SOURCE_FOLDER "/content/builtin";
@@ -45,13 +43,7 @@ class BootTest : public EngineTest {
             facts.persistent_folder = m_folder.Path();
             facts.services["servers"] = "{\"game_port\": " + std::to_string(m_game.Port()) + "}";
         });
-        LuaManager::SetLoaderSource([this] {
-            return engine::ScriptLoader{[this](const std::string& name) -> std::optional<std::string> {
-                                            if (name == "Main.lua") return m_main;
-                                            return std::nullopt;
-                                        },
-                                        nullptr};
-        });
+        ComposeWithScript([this] { return m_main; });
         BinDatabase::SetLoginOver(false);
     }
     ~BootTest() override {

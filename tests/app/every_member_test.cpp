@@ -4,12 +4,11 @@
 #include <cstdio>
 #include <set>
 
-#include "app/sequences.h"
-#include "client_test.h"
 #include "core/bus/manager.h"
 #include "core/scripts/lua_manager.h"
 #include "platform/script/script_state.h"
 #include "platform/system/random.h"
+#include "script_test.h"
 
 namespace game {
 namespace {
@@ -76,8 +75,6 @@ function write_of(thing, name, value) return kept(pcall(function() thing[name] =
 class EveryMember : public ClientTest {
   protected:
     EveryMember() {
-        static const bool s_composed = (ComposeClient(), true);
-        (void)s_composed;
         // A member that ends the process ends the test too, and not with success.
         static bool s_watched = std::atexit([] {
                                     if (!s_is_over) _exit(1);
@@ -87,13 +84,7 @@ class EveryMember : public ClientTest {
         std::filesystem::create_directories(folder / "here/below");
         chdir((folder / "here/below").c_str());
         engine::Log::SetPrinted(engine::LogLevel::Exception);
-        LuaManager::SetLoaderSource([] {
-            return engine::ScriptLoader{[](const std::string& name) -> std::optional<std::string> {
-                                            if (name == "Main.lua") return kMain;
-                                            return std::nullopt;
-                                        },
-                                        nullptr};
-        });
+        ComposeWithScript([] { return kMain; });
         Manager::Init();
         Restart();
     }

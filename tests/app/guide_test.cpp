@@ -1,10 +1,5 @@
-#include "app/sequences.h"
-#include "client_test.h"
-#include "core/bus/manager.h"
-#include "core/scripts/lua_manager.h"
-#include "platform/engine/scene.h"
-#include "platform/script/script_state.h"
 #include "platform/trees/behavior_tree.h"
+#include "script_test.h"
 
 namespace game {
 namespace {
@@ -60,29 +55,9 @@ function finish() current:FinishPlot(true) end
 function all_said() return said end
 )lua";
 
-class GuideScript : public ClientTest {
+class GuideScript : public ScriptTest {
   protected:
-    GuideScript() {
-        static const bool s_composed = (ComposeClient(), true);
-        (void)s_composed;
-        LuaManager::SetLoaderSource([] {
-            return engine::ScriptLoader{[](const std::string& name) -> std::optional<std::string> {
-                                            if (name == "Main.lua") return kMain;
-                                            return std::nullopt;
-                                        },
-                                        nullptr};
-        });
-        Manager::Init();
-        engine::SceneObject::Create("Game")->Add<LuaManager>();
-    }
-    ~GuideScript() override {
-        Manager::UnInit();
-        engine::Scene::Clear();
-    }
-    static std::string Ask(const char* function, const engine::Value& argument = {}) {
-        engine::List results = Manager::GameLua()->Global(function).RawScript()->Call(&argument, 1);
-        return results.empty() ? "" : results[0].As<std::string>();
-    }
+    GuideScript() : ScriptTest(kMain) { Start(); }
 };
 
 TEST_F(GuideScript, ScriptsDecideWhichGuideRunsAndHow) {

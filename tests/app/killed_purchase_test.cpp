@@ -11,13 +11,13 @@
 #include <random>
 
 #include "app/game_main.h"
-#include "app/sequences.h"
 #include "core/scripts/lua_manager.h"
 #include "engine_test.h"
 #include "folders.h"
 #include "platform/script/script_state.h"
 #include "platform/system/device.h"
 #include "platform/system/whole_file.h"
+#include "script_test.h"
 #include "services/purchases/iap_manager.h"
 #include "small_disk.h"
 #include "standin/content_server.h"
@@ -85,13 +85,7 @@ class KilledBuyer : public EngineTest {
         });
         const std::string main = "first_offer, is_buying = " + std::to_string(first_offer) + ", " +
                                  (tells == Tells::Always ? "false" : "true") + kMain;
-        LuaManager::SetLoaderSource([main] {
-            return engine::ScriptLoader{[main](const std::string& name) -> std::optional<std::string> {
-                                            if (name == "Main.lua") return main;
-                                            return std::nullopt;
-                                        },
-                                        nullptr};
-        });
+        ComposeWithScript([main] { return main; });
         engine::SceneObject::Create("Game")->Add<GameMain>();
         for (bool is_begun = tells == Tells::Always;;) {
             Frames(1, 0.02);
@@ -141,7 +135,6 @@ class KilledBuyer : public EngineTest {
 };
 
 TEST_F(KilledBuyer, DISABLED_Run) {
-    ComposeClient();
     std::filesystem::create_directories(m_folder + "/data");
     const bool is_harsh = !Setting("CLIENT_TEST_HARSH").empty();
     const SmallDisk disk(m_folder + "/data", kDiskSize);

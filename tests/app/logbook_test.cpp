@@ -1,39 +1,18 @@
-#include "app/sequences.h"
-#include "client_test.h"
-#include "core/bus/manager.h"
-#include "core/scripts/lua_manager.h"
 #include "folders.h"
 #include "platform/engine/screen.h"
-#include "platform/script/script_state.h"
+#include "script_test.h"
 
 namespace game {
 namespace {
 
 // The client without its servers, run by a script that opens a window of its own.
-class LogbookTest : public ClientTest {
+class LogbookTest : public ScriptTest {
   protected:
-    LogbookTest() {
-        static const bool s_composed = (ComposeClient(), true);
-        (void)s_composed;
+    LogbookTest() : ScriptTest(engine::ReadWholeFile(SOURCE_FOLDER "/tests/app/logbook.lua")) {
         for (const char* assets : {"/content/builtin", "/content/packages/ui", "/tests/app/builtin"})
-            std::filesystem::copy(
-                std::string(SOURCE_FOLDER) + assets, folder / "builtin",
-                std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+            AddAssets(assets);
         engine::Screen::SetResolution(750, 1334, true);
-        LuaManager::SetLoaderSource([] {
-            return engine::ScriptLoader{
-                [](const std::string& name) -> std::optional<std::string> {
-                    if (name != "Main.lua") return std::nullopt;
-                    return engine::ReadWholeFile(SOURCE_FOLDER "/tests/app/logbook.lua");
-                },
-                nullptr};
-        });
-        Manager::Init();
-        engine::SceneObject::Create("Game")->Add<LuaManager>();
-    }
-    ~LogbookTest() override {
-        Manager::UnInit();
-        engine::Scene::Clear();
+        Start();
     }
 
     void Run(const char* text) { Manager::GameLua()->RunText(text, "test"); }

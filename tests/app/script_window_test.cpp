@@ -1,12 +1,11 @@
-#include "app/sequences.h"
 #include "app/window_text.h"
-#include "client_test.h"
-#include "core/bus/manager.h"
-#include "core/scripts/lua_manager.h"
+#include "audio_fx/bloom_mask.h"
 #include "folders.h"
 #include "platform/engine/camera.h"
-#include "platform/script/script_state.h"
 #include "platform/toolkit/ui_label.h"
+#include "script_test.h"
+#include "ui/widgets/button_animator.h"
+#include "ui/widgets/hud_text_control.h"
 #include "ui/windows/ui_camera_maneger.h"
 #include "ui/windows/window_manager.h"
 
@@ -16,6 +15,15 @@ namespace {
 constexpr const char* kMain = R"(
 local window, said = nil, {}
 local function fill(item, text) ZRUI.SetText({text}, item) end
+
+-- What the client brings along for windows.
+function dress()
+    local view = ZRUI.AddComponent('ViewBaseLua', window)
+    view:Init()
+    view:SetBloom(window:Find('lamp'))
+    ZRUI.SetReward('item', function(reward) ZRUI.SetText({'x 12'}, reward, 'num_lb') end, nil, window, 'prize')
+    ZRUI.StartCurveMove(window:Find('chat_lb'), {{0, 0, 0}, {1, 1, 0}}, 1, function() arrived = true end)
+end
 
 function Main()
     MsgManager.AddListener('window_action_open:begin', function(payload)
@@ -43,31 +51,15 @@ end
 )";
 
 // A window of widgets, filled by a script and used by a player.
-class ScriptWindowTest : public ClientTest {
+class ScriptWindowTest : public ScriptTest {
   protected:
-    ScriptWindowTest() {
-        static const bool s_composed = (ComposeClient(), true);
-        (void)s_composed;
-        std::filesystem::copy(
-            SOURCE_FOLDER "/content/builtin", folder / "builtin",
-            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    ScriptWindowTest() : ScriptTest(kMain) {
+        for (const char* assets : {"/content/builtin", "/content/packages/ui", "/content/packages/3dui"})
+            AddAssets(assets);
         std::filesystem::copy(SOURCE_FOLDER "/tests/app/bazaar_uiwindow.template.json",
                               folder / "builtin/prefab/ui/ui_window/bazaar_uiwindow.template.json");
-        LuaManager::SetLoaderSource([] {
-            return engine::ScriptLoader{[](const std::string& name) -> std::optional<std::string> {
-                                            if (name == "Main.lua") return kMain;
-                                            return std::nullopt;
-                                        },
-                                        nullptr};
-        });
-        Manager::Init();
-        engine::SceneObject::Create("Game")->Add<LuaManager>();
-        Frames(3, 0.02);
+        Start(0.02);
         window = WindowManager::GetPluginTrans("bazaar", false);
-    }
-    ~ScriptWindowTest() override {
-        Manager::UnInit();
-        engine::Scene::Clear();
     }
     std::string Shown() const {
         std::string text;
@@ -86,6 +78,30 @@ class ScriptWindowTest : public ClientTest {
     }
     engine::Transform* window = nullptr;
 };
+
+TEST_F(ScriptWindowTest, TheSampleContentHasWhatWidgetsBringAlong) {
+    ASSERT_TRUE(window);
+    Ask("dress");
+    const engine::Transform* glow = window->Find("lamp/BloomCamera");
+    ASSERT_TRUE(glow);
+    const auto* mask = window->Find("UICamera")->Owner().Get<AE_Bloom_mask>();
+    ASSERT_TRUE(mask && mask->m_bloom_mask);
+    EXPECT_EQ(mask->m_bloom_mask->Get<engine::Ref<engine::Texture>>("_MainTex1"),
+              glow->Owner().Get<engine::Camera>()->targetTexture);
+    EXPECT_NE(Shown().find("x 12"), std::string::npos) << Shown();
+
+    const engine::Transform* button = window->Find("buy_btn");
+    button->Owner().Get<ButtonAnimator>()->OnPress(true);
+    Frames(4, 0.02);
+    EXPECT_NEAR(button->LocalScale().x, 0.92, 0.02);
+    // The curve starts slowly.
+    Frames(21, 0.02);
+    const float half_way = window->Find("chat_lb")->Position().x;
+    EXPECT_GT(half_way, 0.1);
+    EXPECT_LT(half_way, 0.45);
+    HudTextControl::InitHudText(window, {}, true, 3);
+    EXPECT_TRUE(HudTextControl::hudText);
+}
 
 TEST_F(ScriptWindowTest, AllItsWidgetsLive) {
     ASSERT_TRUE(window);

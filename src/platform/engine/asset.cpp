@@ -165,7 +165,7 @@ void Describe(Class<Font>& c) {
 
 void DescribeAssets() {
     DescribeAll<Asset, TextAsset, Texture, Sprite, SpriteAtlas, AudioClip, VideoClip, Font, Shader, Material,
-                AnimationEvent, AnimationClip, AnimatorState, AnimatorTransition, AnimatorParameter,
+                AnimationEvent, AnimationTrack, AnimationClip, AnimatorState, AnimatorTransition, AnimatorParameter,
                 AnimatorController, CurveKey, AnimationCurve, AssetRequest, Bundle>();
 }
 

@@ -3,6 +3,7 @@
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_slider.h"
 #include "ui/widgets/describe_widgets.h"
+#include "ui/widgets/marked_progress.h"
 #include "ui/widgets/zr_grid.h"
 #include "ui/widgets/zr_list.h"
 #include "ui/widgets/zr_marquee.h"
@@ -91,6 +92,9 @@ void Describe(Class<ZRPercent>& c) {
         .Field("m_select_index", &ZRPercent::m_select_index)
         .Field("m_chance_list", &ZRPercent::m_chance_list)
         .Field("m_count", &ZRPercent::m_count)
+        .Field("m_editor_count", &ZRPercent::m_editor_count)
+        .Field("m_editor_chance_list", &ZRPercent::m_editor_chance_list)
+        .Field("m_editor_select_index", &ZRPercent::m_editor_select_index)
         .Method("SetData", &ZRPercent::SetData)
         .Method("UpdateView", &ZRPercent::UpdateView)
         .ForScripts();
@@ -106,6 +110,14 @@ void Describe(Class<ZRProgressStepBar>& c) {
         .ForScripts();
 }
 
+void Describe(Class<MyProgress>& c) {
+    c.Base<Component>();
+}
+
+void Describe(Class<MyOffsetProgress>& c) {
+    c.Base<Component>().Field("offset", &MyOffsetProgress::offset);
+}
+
 void Describe(Class<ProgressAnimation>& c) {
     c.Base<Component>().Field("m_slider", &ProgressAnimation::m_slider);
 }
@@ -116,7 +128,8 @@ void Describe(Class<AnimatedFillAmount>& c) {
 
 void DescribeFilledWidgets() {
     engine::DescribeAll<ZRListBase, ZRList, ZRSelect, ZRMarquee, ZRGrid, ZRReward, ZRPercent, ZRProgress,
-                        ZRProgressStepBar, ProgressAnimation, AnimatedFillAmount>();
+                        ZRProgressStepBar, MyProgress, MyOffsetProgress, ProgressAnimation,
+                        AnimatedFillAmount>();
 }
 
 }  // namespace game

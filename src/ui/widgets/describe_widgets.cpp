@@ -195,6 +195,9 @@ void DescribeWidgets() {
     DescribeFilledWidgets();
     engine::DescribeAll<SortLayerOrder, SortLayerOrderSetting, WidgetOffsetOrder, ZRTabGroup, ZRButtonGroup,
                         ZRDrag, UIFollowTarget, ScreenFadeController>();
+    engine::Enumeration<ZRButtonGroup::ButtonSoundType>("ButtonSoundType")
+        .Name("Top", ZRButtonGroup::Top)
+        .Name("Side", ZRButtonGroup::Side);
     engine::DescribeAll<ZRTweener, ZRTweenPosition, ZRTweenRotation, ZRTweenScale, TweenParam, ZRTweenLabel,
                         SpriteArray, ZRSpriteAnimation, ZRCurveMove, MyFontAnimation, ButtonAnimator,
                         JoystickComponent>();

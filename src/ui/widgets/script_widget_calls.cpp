@@ -1,11 +1,8 @@
 // The widgets of generated screens, as scripts reach them.
-#include "platform/engine/camera.h"
 #include "platform/engine/class_builder.h"
 #include "platform/toolkit/ui_label.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
-#include "ui/widgets/screen_fade_controller.h"
-#include "ui/widgets/zr_curve_move.h"
 #include "ui/widgets/zr_drag.h"
 #include "ui/widgets/zr_reward.h"
 #include "ui/widgets/zr_tab_group.h"
@@ -42,23 +39,6 @@ std::string GetTabActiveName(Transform* trans, const Path& path) {
     return group ? group->ActiveTabName() : "";
 }
 
-// Those that draw the uppermost windows, and all that lie over windows.
-void PlayScreenFade(bool fade_in, float duration) {
-    constexpr float kOverWindows = 1000;
-    constexpr int kBand = 10;
-    const std::vector<engine::Camera*> cameras = engine::Camera::All();
-    float top = 0;
-    for (const engine::Camera* camera : cameras)
-        if (camera->depth < kOverWindows) top = std::max(top, camera->depth);
-    const auto band = [](float depth) { return static_cast<int>(std::floor(depth)) / kBand; };
-    for (engine::Camera* camera : cameras) {
-        if (camera->depth < kOverWindows && band(camera->depth) != band(top)) continue;
-        auto* fade = camera->Owner().Add<ScreenFadeController>();
-        fade->duration = duration;
-        fade->fade_in = fade_in;
-    }
-}
-
 }  // namespace
 
 void DescribeScriptWidgetCalls(engine::Class<ZRUI>& c) {
@@ -84,12 +64,6 @@ void DescribeScriptWidgetCalls(engine::Class<ZRUI>& c) {
                 [](engine::SceneObject& object, int from_num, int to_num, float scale, float show_time) {
                     object.GetOrAdd<ZRTweenLabel>()->TweenNum(&object, from_num, to_num, scale, show_time);
                 })
-        .Static("StartCurveMove",
-                [](Transform& trans, std::vector<engine::Vector3> poss, float duration,
-                   engine::Function<void()> callback) {
-                    trans.Owner().GetOrAdd<ZRCurveMove>()->Begin(std::move(poss), duration,
-                                                                 std::move(callback));
-                })
         .Static("SetDragCallback",
                 [](Transform* trans, ZRDrag::Callback dragLeft, ZRDrag::Callback dragRight,
                    float can_call_back_distance) {
@@ -97,13 +71,11 @@ void DescribeScriptWidgetCalls(engine::Class<ZRUI>& c) {
                     if (drag)
                         drag->SetCallback(std::move(dragLeft), std::move(dragRight), can_call_back_distance);
                 })
-        .Static("SetUseEmoji",
-                [](bool active, Transform* trans, const std::string& path) {
-                    const Transform* target = trans ? trans->Find(path) : nullptr;
-                    auto* label = target ? target->Owner().Get<engine::UILabel>() : nullptr;
-                    if (label) label->SetUsesEmojis(active);
-                })
-        .Static("PlayScreenFade", PlayScreenFade);
+        .Static("SetUseEmoji", [](bool active, Transform* trans, const std::string& path) {
+            const Transform* target = trans ? trans->Find(path) : nullptr;
+            auto* label = target ? target->Owner().Get<engine::UILabel>() : nullptr;
+            if (label) label->SetUsesEmojis(active);
+        });
 }
 
 }  // namespace game

@@ -12,6 +12,7 @@
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
 #include "ui/layout/render_container.h"
+#include "ui/widgets/item_batch.h"
 #include "ui/widgets/zr_tab_group.h"
 
 namespace game {
@@ -41,6 +42,20 @@ void ZRPercent::SetData(int count, const engine::List& chance_list, int selecct_
     m_chance_list.clear();
     for (const engine::Value& chance : chance_list)
         m_chance_list.push_back(ReadChance(chance));
+}
+
+void ZRPercent::SetEditorData(int count, const std::string& chance_list, int select_index) {
+    m_editor_count = count;
+    m_editor_chance_list = chance_list;
+    m_editor_select_index = select_index;
+}
+
+void ZRPercent::UseEditorData() {
+    engine::List chances;
+    if (!m_editor_chance_list.empty())
+        for (const std::string& chance : SplitText(m_editor_chance_list, ','))
+            chances.emplace_back(chance);
+    SetData(m_editor_count, chances, m_editor_select_index);
 }
 
 std::vector<int> ZRPercent::Widths(float width) const {

@@ -18,6 +18,14 @@ class ZRPercent : public engine::Component {
     void SetData(int count, const engine::List& chance_list, int selecct_index);
     void UpdateView();
 
+    // What screens under test show; chances as "50,30,20".
+    void SetEditorData(int count, const std::string& chance_list, int select_index);
+    void UseEditorData();
+
+    int m_editor_count = 0;
+    std::string m_editor_chance_list;
+    int m_editor_select_index = 0;
+
   private:
     std::vector<int> Widths(float width) const;
 };

@@ -1,7 +1,5 @@
 #include "ui/widgets/zr_progress.h"
 
-#include <algorithm>
-
 #include "core/text/numbers.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
@@ -34,7 +32,7 @@ void ZRProgressStepBar::UpdateView(int64_t slider_value,
     if (!m_slider || !m_slider->foregroundWidget) return;
     if (value_list) m_value_list = *value_list;
     if (value_list || is_first) SetValueList();
-    SetSliderValue(slider_value);
+    m_slider->SetValue(FilledPart(m_value_list, slider_value));
 }
 
 void ZRProgressStepBar::SetValueList() {
@@ -58,17 +56,6 @@ void ZRProgressStepBar::SetValueList() {
         split->SetLocalPosition({5, 0, 0});
     }
     m_item_pool.SetOtherDeactive();
-}
-
-void ZRProgressStepBar::SetSliderValue(int64_t value) {
-    const auto next = std::ranges::upper_bound(m_value_list, value);
-    if (next == m_value_list.end()) return m_slider->SetValue(1);
-    const int64_t before = next == m_value_list.begin() ? 0 : *(next - 1);
-    const auto steps = static_cast<float>(m_value_list.size());
-    const auto full = static_cast<float>(next - m_value_list.begin());
-    const float part = (static_cast<float>(value) - static_cast<float>(before)) /
-                       (static_cast<float>(*next) - static_cast<float>(before));
-    m_slider->SetValue(std::clamp((part + full) / steps, 0.0f, 1.0f));
 }
 
 void ProgressAnimation::AddProgressAnimation(int end_slider, int exceed_count) {

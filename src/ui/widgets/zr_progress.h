@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <vector>
@@ -21,6 +22,19 @@ class ZRProgress : public engine::Component {
     void UpdateView(int cur_val, int max_val, int gain_val);
 };
 
+// How much of a bar of equal steps is filled, when each step ends at a value of its own.
+template <class Number>
+float FilledPart(const std::vector<Number>& steps, int64_t value) {
+    const auto next = std::ranges::upper_bound(steps, value);
+    if (next == steps.end()) return 1;
+    // Differences first: large values lie closer together than a float can tell.
+    const auto before = static_cast<double>(next == steps.begin() ? 0 : *(next - 1));
+    const auto part =
+        static_cast<float>((static_cast<double>(value) - before) / (static_cast<double>(*next) - before));
+    const auto full = static_cast<float>(next - steps.begin());
+    return std::clamp((part + full) / static_cast<float>(steps.size()), 0.0f, 1.0f);
+}
+
 // A bar of equal steps, each with its value at the end. Between two of them it fills evenly.
 class ZRProgressStepBar : public engine::Component {
   public:
@@ -29,7 +43,6 @@ class ZRProgressStepBar : public engine::Component {
 
   private:
     void SetValueList();
-    void SetSliderValue(int64_t value);
 
     ZRItemPool m_item_pool;
     engine::Ref<engine::UIProgressBar> m_slider;

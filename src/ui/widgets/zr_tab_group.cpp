@@ -3,6 +3,7 @@
 #include "core/scene/scene_graph.h"
 #include "platform/system/log.h"
 #include "ui/input/on_click_handle.h"
+#include "ui/layout/render_util.h"
 
 namespace game {
 namespace {
@@ -48,6 +49,18 @@ void ZRTabGroup::SetEditorActiveName(const std::string& active_name) {
         m_editor_active_name = active_name + std::string(kTabEnd);
     else if (!m_trans_list.empty() && m_trans_list.front())
         m_editor_active_name = m_trans_list.front()->Name();
+}
+
+void ZRTabGroup::UpdateTabGroup() {
+    const engine::Ref<ZRTabGroup> kept(this);
+    std::vector<std::string> names;
+    for (const auto& state : m_trans_list)
+        if (state) names.push_back(state->Name());
+    names.push_back(m_editor_active_name);
+    for (const std::string& name : names) {
+        if (kept) Active(name);
+        if (kept) RenderUtil::UpdateView(&GetTransform());
+    }
 }
 
 void ZRButtonGroup::Init() {

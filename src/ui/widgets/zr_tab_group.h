@@ -34,6 +34,8 @@ class ZRTabGroup : public engine::Component {
     // The state that screens under test show: the first one, or that of a button's name without its ending.
     void SetEditorActiveName(const std::string& active_name);
     void UseEditorActiveName() { Active(m_editor_active_name); }
+    // Lays every state out once, so that none is seen unplaced; the one for tests stays.
+    void UpdateTabGroup();
 
   private:
     void Switch(std::string_view name, void (*set_active)(Transform*, bool));

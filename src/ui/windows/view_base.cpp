@@ -292,7 +292,9 @@ void ViewBase::SetBloom(Transform* trans) {
     if (m_camera && !m_camera->Owner().Get<AE_Bloom_mask>()) {
         const Ref<AE_Bloom_mask> mask(m_camera->Owner().Add<AE_Bloom_mask>());
         const auto loaded = [mask](engine::Object* material) {
-            if (mask) mask->m_bloom_mask = dynamic_cast<engine::Material*>(material);
+            if (!mask) return;
+            mask->m_bloom_mask = dynamic_cast<engine::Material*>(material);
+            LayGlowOver(*mask);
         };
         ResMgr::LoadObject("Materials/BloomBlend", loaded, {});
     }
@@ -316,8 +318,12 @@ void ViewBase::ShowBloom(SceneObject& camera) {
         m_render_texture->height = engine::Screen::Height();
     }
     if (auto* component = camera.Get<Camera>()) component->targetTexture = m_render_texture;
-    const auto* mask = m_camera ? m_camera->Owner().Get<AE_Bloom_mask>() : nullptr;
-    if (mask && mask->m_bloom_mask) mask->m_bloom_mask->Set("_MainTex1", m_render_texture);
+    if (const auto* mask = m_camera ? m_camera->Owner().Get<AE_Bloom_mask>() : nullptr) LayGlowOver(*mask);
+}
+
+// The material and the picture may arrive in either order.
+void ViewBase::LayGlowOver(const AE_Bloom_mask& mask) {
+    if (mask.m_bloom_mask && m_render_texture) mask.m_bloom_mask->Set("_MainTex1", m_render_texture);
 }
 
 void ViewBase::RecycleBloomLayer() {

@@ -13,6 +13,7 @@
 namespace game {
 
 struct RenderTree;
+class AE_Bloom_mask;
 class ZRScrollView;
 
 // A window that scripts drive. It fits itself to the screen once, and while it is shown its cameras share one
@@ -89,6 +90,7 @@ class ViewBase : public engine::Component {
     float NextDepth();
     void CopyView(engine::SceneObject& to, int layer);
     void ShowBloom(engine::SceneObject& camera);
+    static void LayGlowOver(const AE_Bloom_mask& mask);
     void TellTouches();
 
     static inline CameraCallback ProcessCameraCallback;

@@ -2,6 +2,7 @@
 
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
+#include "ui/lists/list_item_pool.h"
 
 namespace game {
 namespace {
@@ -53,6 +54,22 @@ TEST_F(ItemPoolTest, NeverHandsOutATemplateOrWhatIsGone) {
     const engine::LogCapture log;
     EXPECT_FALSE(pool.GetItem("column", 0, true));
     EXPECT_TRUE(log.Contains("[Error, GetItem !m_item_dict.ContainsKey:column"));
+}
+
+TEST_F(ItemPoolTest, APlainListIsFilledWithCopies) {
+    ListItemPool copies;
+    copies.Init(parent);
+    EXPECT_EQ(parent->ChildCount(), 0);
+    for (int i = 0; i < 2; ++i) {
+        const Transform* row = copies.AddItem("row");
+        ASSERT_TRUE(row);
+        EXPECT_EQ(row->Parent(), parent);
+        EXPECT_FALSE(row->Owner().IsActiveSelf());
+    }
+    EXPECT_FALSE(copies.AddItem("column"));
+    copies.ReturnItems();
+    EXPECT_EQ(parent->ChildCount(), 0);
+    EXPECT_TRUE(copies.AddItem("row"));
 }
 
 }  // namespace

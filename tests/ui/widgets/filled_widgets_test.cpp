@@ -1,3 +1,4 @@
+#include "folders.h"
 #include "platform/system/log.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
@@ -5,6 +6,7 @@
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/layout/render_container.h"
+#include "ui/widgets/marked_progress.h"
 #include "ui/widgets/zr_grid.h"
 #include "ui/widgets/zr_list.h"
 #include "ui/widgets/zr_marquee.h"
@@ -203,6 +205,37 @@ TEST_F(FilledWidgetsTest, ChancesAndStepsTakeTheirShare) {
     for (const auto& item : cases) {
         steps->UpdateView(item.value, std::nullopt);
         EXPECT_FLOAT_EQ(slider->Value(), item.part) << item.value;
+    }
+    steps->UpdateView(10'000'000'050, std::vector<int64_t>{10'000'000'000, 10'000'000'100});
+    EXPECT_FLOAT_EQ(slider->Value(), 0.75f) << "a float can't tell these apart";
+}
+
+TEST_F(FilledWidgetsTest, MarksStandAtTheirValues) {
+    engine::Device::Change(
+        [](engine::DeviceFacts& facts) { facts.builtin_folder = SOURCE_FOLDER "/content/builtin"; });
+    auto* slider = Make<engine::UIProgressBar>("bar", root);
+    auto* foreground = MakeSized<engine::UITexture>("foreground", root, 300, 20);
+    foreground->border.x = 30;
+    slider->foregroundWidget = foreground;
+    slider->backgroundWidget = MakeSized<UISprite>("background", root, 300, 20);
+    slider->thumb = MakeTransform("thumb", root);
+    slider->Owner().Add<MyProgress>()->InitProgress({100, 200, 4000}, 150);
+    EXPECT_EQ(Places(slider->GetTransform().Children()), (std::vector<float>{0, 100, 200, 300}));
+    EXPECT_EQ(slider->GetTransform().GetChild(3)->Find("label")->Owner().Get<UILabel>()->Text(), "4000");
+    EXPECT_FLOAT_EQ(slider->Value(), 0.5f);
+    EXPECT_FLOAT_EQ(root->Find("thumb")->LocalPosition().x, 150);
+
+    engine::LogCapture log;
+    auto* marked = slider->Owner().Add<MyOffsetProgress>();
+    marked->SetSliderValue(1);
+    EXPECT_TRUE(log.Contains("You must InitProgress before using!"));
+    marked->offset = 0.1f;
+    marked->InitProgress({1000, 2000}, 1);
+    EXPECT_FLOAT_EQ(slider->Value(), 0.01f);
+    EXPECT_FLOAT_EQ(slider->GetTransform().GetChild(1)->LocalPosition().x, 120);
+    for (const auto& [value, part] : {std::pair(0, 0.0f), {500, 0.15f}, {1500, 0.75f}, {2000, 1.0f}}) {
+        marked->SetSliderValue(value);
+        EXPECT_FLOAT_EQ(slider->Value(), part) << value;
     }
 }
 

@@ -66,6 +66,9 @@ TEST_F(SmallWidgetsTest, ButtonsOfAGroupSwitchThePages) {
     EXPECT_EQ(pages->ActiveTabName(), "shop_tab_status");
     pages->Active("none");
     EXPECT_EQ(pages->ActiveTabName(), "");
+    pages->SetEditorActiveName("bag");
+    pages->UpdateTabGroup();
+    EXPECT_EQ(pages->ActiveTabName(), "bag_tab_status");
 }
 
 TEST_F(SmallWidgetsTest, SwipesAreLongAndLevel) {

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "platform/engine/component.h"
+#include "platform/engine/transform.h"
+#include "ui/lists/obj_instantian.h"
+
+namespace engine {
+class UIProgressBar;
+}  // namespace engine
+
+namespace game {
+
+// A bar from 0 over several values, each with a mark. The thumb stands where the player is.
+class MyProgress : public engine::Component {
+  public:
+    static constexpr const char* thumb_item_path = "prefab/ui/ui_use_item/progress_thumb";
+
+    void InitProgress(std::vector<int> values, int cur_value);
+
+  private:
+    bool Prepare(engine::UIProgressBar& slider);
+
+    ObjInstantian m_progress_obj_list;
+    bool m_has_init = false;
+    engine::Ref<engine::Transform> m_tran_thumb;
+};
+
+// The same with room at both ends of the bar. The marks are the objects below it.
+class MyOffsetProgress : public engine::Component {
+  public:
+    float offset = 0;  // at each end, as a part of the width
+
+    void InitProgress(const std::vector<int>& values, int64_t cur_value);
+    void SetSliderValue(int value);
+
+  private:
+    void PlaceMarks();
+    float CalculateProgressValueRate(int64_t value) const;
+    void Show(float rate);
+
+    ObjInstantian m_progress_obj_list;
+    bool m_has_init = false;
+    engine::Ref<engine::UIProgressBar> m_slider;
+    std::vector<int> m_values;
+    float m_border_offset = 0;  // the foreground's left border, as a part of its width
+};
+
+}  // namespace game
