@@ -160,7 +160,6 @@ function Mole.Fight(boat, oil)
         show()
         WaitSeconds(0.2)
     end
-    show()
     WaitSeconds(1)
     oil = BattleSceneMgr.Instance:GetCurCommandPoint()
     window:Close()
