@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "platform/system/utf16.h"
 #include "platform/toolkit/ui_camera.h"
@@ -9,7 +10,9 @@
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_root.h"
 #include "ui/input/on_click_handle.h"
+#include "ui/lists/zr_scroll_view.h"
 #include "ui/text/native_edit_box.h"
+#include "ui/windows/ui_camera_maneger.h"
 
 namespace game {
 namespace {
@@ -35,32 +38,47 @@ std::string Spoken(std::string name) {
     return name;
 }
 
+// Where the player sees a widget, in the world. The content of a scroll view lies elsewhere, in front of a
+// camera of its own; none for what is scrolled out of view.
+std::optional<Vector3> SeenPlace(SceneObject& widget, Vector3 place) {
+    const auto* scroll = widget.GetAbove<ZRScrollView>();
+    const engine::Camera* camera = scroll ? scroll->GetCamera() : nullptr;
+    const auto* whole = UICameraManeger::GetInstance().GetUICameraByTrans(&widget.GetTransform());
+    if (!camera || !whole) return place;
+    const Vector3 in_view = camera->WorldToViewport(place);
+    if (in_view.x < 0 || in_view.x > 1 || in_view.y < 0 || in_view.y > 1) return std::nullopt;
+    return whole->ScreenToWorld(camera->WorldToScreen(place));
+}
+
 std::vector<Piece> PiecesOf(const SceneObject& window) {
     std::vector<Piece> pieces;
-    auto add = [&](const Vector3& world, std::string text, SceneObject* touchable, bool is_field) {
+    auto add = [&](SceneObject& widget, const Vector3& place, std::string text, SceneObject* touchable,
+                   bool is_field) {
+        const std::optional<Vector3> seen = SeenPlace(widget, place);
+        if (!seen) return;
         // Some texts come from other players: none may give the terminal orders.
         std::erase_if(text, [](char letter) {
             return (letter >= 0 && letter < ' ' && letter != '\n') || letter == 127;
         });
-        pieces.push_back({window.GetTransform().PointToLocal(world), std::move(text), touchable, is_field});
+        pieces.push_back({window.GetTransform().PointToLocal(*seen), std::move(text), touchable, is_field});
     };
     for (auto* button : window.GetAllBelow<OnClickHandle>()) {
         const auto* label = button->Owner().GetBelow<UILabel>();
         std::string text = label ? label->VisibleText() : "";
-        add(button->GetTransform().Position(), text.empty() ? Spoken(button->Name()) : text, &button->Owner(),
-            false);
+        add(button->Owner(), button->GetTransform().Position(), text.empty() ? Spoken(button->Name()) : text,
+            &button->Owner(), false);
     }
     for (auto* input : window.GetAllBelow<engine::UIInput>()) {
         std::string text = input->label ? input->label->Text() : "";
-        add(input->GetTransform().Position(), text.empty() ? input->DefaultText() : text, &input->Owner(),
-            true);
+        add(input->Owner(), input->GetTransform().Position(), text.empty() ? input->DefaultText() : text,
+            &input->Owner(), true);
     }
     for (auto* label : window.GetAllBelow<UILabel>()) {
         if (label->Text().empty() || label->Owner().GetAbove<OnClickHandle>() ||
             label->Owner().GetAbove<engine::UIInput>())
             continue;
         const auto corners = label->WorldCorners();
-        add((corners[0] + corners[2]) * 0.5f, label->VisibleText(), nullptr, false);
+        add(label->Owner(), (corners[0] + corners[2]) * 0.5f, label->VisibleText(), nullptr, false);
     }
     std::ranges::stable_sort(pieces, [](const Piece& a, const Piece& b) { return a.place.y > b.place.y; });
     for (auto line = pieces.begin(); line != pieces.end();) {

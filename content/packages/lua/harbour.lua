@@ -10,7 +10,8 @@ local Window = require('window')
 
 local Harbour = {}
 
-local night, window, news
+local night, window
+local news = ''  -- of this hour
 local is_busy = false  -- the hour passes, or the chandler looks for the key
 local has_barrel = true
 
@@ -38,28 +39,27 @@ function Harbour.LoadPlayer()
 end
 
 local function tell(text)
-    news = text
+    news = news == '' and text or news .. '\n' .. text
     Logbook.Write(('Hour %d. %s'):format(night.hour, text))
 end
 
 local function describe(boat)
     local channel, kind = Night.channels[boat.channel], boat.kind
-    if night:Knows(boat) == 'heard' then return 'Something moves in the dark, ' .. channel .. '.' end
+    if Night.Knows(boat) == 'heard' then return 'Something moves in the dark, ' .. channel .. '.' end
     if kind.raiders then return ('R  the %s with %d raiders, %s'):format(kind.name, kind.raiders, channel) end
     return ('S  the %s with %s for %d coins, %s'):format(kind.name, kind.cargo, kind.pays, channel)
 end
 
 local function show()
-    local sea, quay, rows, known = Sea.Draw(night), Quay.Draw(), {}, {}
-    for y = 1, Sea.height do rows[y] = table.concat(sea[y]) .. '|' .. table.concat(quay[y]) end
+    local sea, quay, edge, rows, known = Sea.Draw(night), Quay.Draw(), {}, {}, {}
     for channel, hours in ipairs(night.lamps) do
-        local y = Sea.RowOf(channel)
-        rows[y] = table.concat(sea[y]) .. (hours > 0 and '*' or '|') .. table.concat(quay[y])
+        edge[Sea.RowOf(channel)] = hours > 0 and '*' or '|'
         window:Write(Night.channels[channel] .. '_btn/text_lb',
             (hours > 0 and 'Put out ' or 'Light ') .. Night.channels[channel])
     end
+    for y = 1, Sea.height do rows[y] = table.concat(sea[y]) .. (edge[y] or '|') .. table.concat(quay[y]) end
     for _, boat in ipairs(night.boats) do
-        if night:Knows(boat) then table.insert(known, describe(boat)) end
+        if Night.Knows(boat) then table.insert(known, describe(boat)) end
     end
     window:Write('chart_lb', table.concat(rows, '\n'))
     window:Write('known_lb', table.concat(known, '\n'))
@@ -86,7 +86,7 @@ local function turn(channel)
 end
 
 local function land(boat)
-    local kind, channel = boat.kind, Night.channels[boat.channel]
+    local kind = boat.kind
     if not kind.raiders then
         night.saved, night.coins = night.saved + 1, night.coins + kind.pays
         tell(('The %s makes fast and pays %d coins.'):format(kind.name, kind.pays))
@@ -96,21 +96,23 @@ local function land(boat)
     end
     local has_won
     window:Close()
+    SoundManager.PlayBG('to_arms', 1)
     has_won, night.oil = Mole.Fight(kind, night.oil)
+    SoundManager.PlayBG('quay_at_night', 2)
     window:Open()
     if has_won then
         night.beaten, night.coins = night.beaten + 1, night.coins + kind.pays
-        tell(('The crew of the %s swims home. Their boat is worth %d coins.'):format(kind.name, kind.pays))
+        tell(('The %s is beaten. Her boat brings %d coins.'):format(kind.name, kind.pays))
     else
         local loot = math.ceil(night.coins / 2)
         night.coins = night.coins - loot
-        tell(('The raiders of the %s take %d coins from the tin.'):format(kind.name, loot))
+        tell(('The %s takes %d coins from the tin.'):format(kind.name, loot))
     end
 end
 
 local function pass_hour()
     local landed, gone = night:PassHour()
-    news = 'A quiet hour.'
+    news = ''
     for _, boat in ipairs(gone) do
         if boat.kind.raiders then
             tell('Oars go by in the dark. Nobody lands.')
@@ -120,6 +122,7 @@ local function pass_hour()
         end
     end
     for _, boat in ipairs(landed) do land(boat) end
+    if news == '' then news = 'A quiet hour.' end
     Sea.Light(night.lamps)
 end
 
@@ -128,7 +131,7 @@ local function buy_barrel()
     news = 'The chandler looks for his key.'
     has_barrel = not Shop.BuyBarrel()
     if not has_barrel then
-        night.oil = night.oil + Shop.barrel
+        night.oil, news = night.oil + Shop.barrel, ''
         tell(('A barrel from the chandler: %d measures of oil.'):format(Shop.barrel))
     else
         news = 'The chandler keeps his shop shut.'
@@ -148,7 +151,8 @@ local function open()
     Quay.Open()
     window:Open()
     window:Write('title_lb', 'The quay at night')
-    window:Write('rules_lb', 'Ships need a lamp to find their berth. So do raiders.\nOne measure of oil burns for two hours.')
+    window:Write('rules_lb', 'Ships need a lamp to find their berth. So do raiders.\n'
+        .. 'Oil burns for two hours: light up, look who comes, and put it out in time.')
     window:Write('wait_btn/text_lb', 'Wait an hour')
     window:Write('shop_btn/text_lb', 'Barrel of oil ' .. Shop.Price())
     window:Write('log_btn/text_lb', 'Logbook')
@@ -157,12 +161,16 @@ end
 
 -- Gives the result in a sentence.
 function Harbour.PlayOneNight()
-    night, news = Night.New(), 'Evening falls.'
+    night = Night.New()
+    tell('Evening falls, and boats are out there.')
     open()
     while is_busy or not night:IsOver() do
         show()
         WaitSeconds(0.1)
     end
+    show()
+    WaitSeconds(1)
+    window:Close()
     local summary = night:Summary()
     Logbook.Write(summary)
     return summary

@@ -12,7 +12,7 @@ local window, list, shown
 
 function Logbook.Write(text)
     table.insert(lines, text)
-    ZRFileUtil.AppendString(file, text .. '\n')
+    ZRFileUtil.AppendString(file, text)  -- as a line of its own
 end
 
 local function fill(row, line) ZRUI.SetText({line}, row, 'line_lb') end

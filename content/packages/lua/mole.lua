@@ -147,7 +147,7 @@ end
 function Mole.Fight(boat, oil)
     if not window then open() end
     enter(boat.raiders, oil)
-    result, news = nil, 'Mira, Tom and Jory wait behind the stones. Fire hurts whoever stands close together.'
+    result, news = nil, 'Mira, Tom and Jory wait. Fire burns all who stand close together.'
     window:Open()
     window:Write('title_lb', 'The ' .. boat.name .. ' lands at the mole')
     window:Write('begin_btn/text_lb', 'To arms')
@@ -160,7 +160,6 @@ function Mole.Fight(boat, oil)
         show()
         WaitSeconds(0.2)
     end
-    show()
     WaitSeconds(1)
     oil = BattleSceneMgr.Instance:GetCurCommandPoint()
     window:Close()

@@ -55,11 +55,15 @@ end
 
 function Night:IsOver() return self.hour >= self.hours end
 
--- What the keeper knows of a boat: 'seen', 'heard' or nothing.
-function Night:Knows(boat)
-    if self.lamps[boat.channel] > 0 and boat.distance <= sight then return 'seen' end
-    if boat.distance == 1 then return 'heard' end
+-- Who was in the light once is known from then on.
+function Night:Look()
+    for _, boat in ipairs(self.boats) do
+        if self.lamps[boat.channel] > 0 and boat.distance <= sight then boat.is_seen = true end
+    end
 end
+
+-- What the keeper knows of a boat: 'seen', 'heard' or nothing.
+function Night.Knows(boat) return boat.is_seen and 'seen' or boat.distance == 1 and 'heard' or nil end
 
 -- Lights a lamp, or puts it out. Gives false when the can is empty.
 function Night:Turn(channel)
@@ -71,6 +75,7 @@ function Night:Turn(channel)
     else
         return false
     end
+    self:Look()
     return true
 end
 
@@ -86,11 +91,12 @@ function Night:PassHour()
     self.boats = coming
     for channel, hours in ipairs(self.lamps) do self.lamps[channel] = math.max(hours - 1, 0) end
     if self.hour + Night.width <= self.hours then self:Send(Night.width) end
+    self:Look()
     return landed, gone
 end
 
 function Night:Summary()
-    return ('Dawn. %d ships at the quay, %d gone elsewhere, %d boats of raiders beaten: %d coins in the tin.'):format(
+    return ('Dawn. Ships at the quay: %d, gone elsewhere: %d, raiders beaten: %d. Coins in the tin: %d.'):format(
         self.saved, self.lost, self.beaten, self.coins)
 end
 

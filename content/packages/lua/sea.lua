@@ -49,7 +49,7 @@ function Sea.Draw(night)
         end
     end
     for _, boat in ipairs(night.boats) do
-        local known = night:Knows(boat)
+        local known = Night.Knows(boat)
         local x = Sea.width - math.floor((boat.distance - 0.5) * hour_width)
         if known then
             rows[Sea.RowOf(boat.channel)][x] = known == 'heard' and '?' or boat.kind.raiders and 'R' or 'S'

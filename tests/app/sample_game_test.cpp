@@ -1,0 +1,76 @@
+#include "app/sequences.h"
+#include "app/window_text.h"
+#include "client_test.h"
+#include "core/bus/manager.h"
+#include "core/bus/msg_manager.h"
+#include "core/scripts/lua_manager.h"
+#include "folders.h"
+#include "platform/engine/screen.h"
+#include "platform/script/script_state.h"
+#include "ui/windows/window_manager.h"
+
+namespace game {
+namespace {
+
+// The game that comes with the client, without its servers.
+class SampleGameTest : public ClientTest {
+  protected:
+    SampleGameTest() {
+        static const bool s_composed = (ComposeClient(), true);
+        (void)s_composed;
+        for (const char* assets : {"/content/builtin", "/content/packages/ui"})
+            std::filesystem::copy(
+                std::string(SOURCE_FOLDER) + assets, folder / "builtin",
+                std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+        engine::Screen::SetResolution(750, 1334, true);
+        LuaManager::SetLoaderSource([] {
+            return engine::ScriptLoader{
+                [](std::string name) -> std::optional<std::string> {
+                    if (name == "Main.lua")
+                        return "StartCoroutine(function() result = require('harbour').PlayOneNight() end)";
+                    if (!name.ends_with(".lua")) name += ".lua";
+                    return engine::ReadWholeFile(SOURCE_FOLDER "/content/packages/lua/" + name);
+                },
+                nullptr};
+        });
+        Manager::Init();
+        engine::SceneObject::Create("Game")->Add<LuaManager>();
+        Frames(10, 0.02);
+    }
+    ~SampleGameTest() override {
+        Manager::UnInit();
+        engine::Scene::Clear();
+    }
+    void Press(const std::string& button) {
+        MsgManager::Broadcast(button);
+        Frames(10, 0.02);
+    }
+    static std::vector<std::string> Shown(const char* window) {
+        const engine::Transform* place = WindowManager::GetPluginTrans(window, false);
+        return place ? WindowText(place->Owner(), {}).lines : std::vector<std::string>();
+    }
+    static std::string Result() { return Manager::GameLua()->Global("result").Or<std::string>(""); }
+};
+
+TEST_F(SampleGameTest, ANightWithoutLampsEndsAndIsInTheLogbook) {
+    for (int hour = 1; hour <= 12; ++hour) {
+        EXPECT_EQ(Result(), "") << "hour " << hour;
+        if (hour == 12) {
+            // The list stands below its buttons, with the last entries in view.
+            Press("harbour:action_log_btn");
+            const std::vector<std::string> lines = Shown("logbook");
+            ASSERT_GT(lines.size(), 3u);
+            EXPECT_NE(lines[0].find("The logbook"), std::string::npos);
+            EXPECT_NE(lines[1].find("Earlier"), std::string::npos);
+            EXPECT_NE(lines.back().find("Hour 11."), std::string::npos) << lines.back();
+            Press("logbook:action_close_btn");
+        }
+        Press("harbour:action_wait_btn");
+    }
+    Frames(100, 0.02);
+    EXPECT_EQ(Result(),
+              "Dawn. Ships at the quay: 0, gone elsewhere: 7, raiders beaten: 0. Coins in the tin: 0.");
+}
+
+}  // namespace
+}  // namespace game
