@@ -72,8 +72,6 @@ void AnimationPreview::LabelChildren() {
 
 void AnimationPreview::Update() {
     if (isChangeTex != _isChangeTex) ChangeTextures();
-    auto text = [](bool value) { return std::string(value ? "True" : "False"); };
-    Debuger::Log(text(isname) + "||" + text(_isname));
     if (isname != _isname) ShowNames();
 }
 
@@ -88,6 +86,7 @@ void AnimationPreview::ChangeTextures() {
 }
 
 void AnimationPreview::ShowNames() {
+    Debuger::Log(isname ? "True||False" : "False||True");  // wanted, and as it was
     _isname = isname;
     listText = AllBelow<TextMesh>(Owner());
     Debuger::Log(listText.size());
