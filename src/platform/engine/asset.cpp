@@ -165,8 +165,8 @@ void Describe(Class<Font>& c) {
 
 void DescribeAssets() {
     DescribeAll<Asset, TextAsset, Texture, Sprite, SpriteAtlas, AudioClip, VideoClip, Font, Shader, Material,
-                AnimationEvent, AnimationTrack, AnimationClip, AnimatorState, AnimatorTransition, AnimatorParameter,
-                AnimatorController, CurveKey, AnimationCurve, AssetRequest, Bundle>();
+                AnimationEvent, AnimationTrack, AnimationClip, AnimatorState, AnimatorTransition,
+                AnimatorParameter, AnimatorController, CurveKey, AnimationCurve, AssetRequest, Bundle>();
 }
 
 }  // namespace engine

@@ -2,7 +2,8 @@
 
 namespace engine {
 
-// Frame times go on from here: what passed since the last frame, while the process stood still, counts for none.
+// Frame times go on from here: what passed since the last frame, while the process stood still, counts for
+// none.
 void SkipFrameGap();
 
 }  // namespace engine
