@@ -32,7 +32,9 @@ AttackPoint* Nearest(const AttackPointMgr::Ring& ring, const FieldUnit& attacker
     for (const auto& point : ring) {
         if (free_only && point->IsOccupied()) continue;
         float distance = (point->Pos - place).SquaredLength();
-        if (distance >= least || !attacker.IsWalkable(map->GetGridByPosition(point->Pos))) continue;
+        if (distance >= least ||
+            !attacker.IsWalkable(map->GetGrid(point->CellId / 1000, point->CellId % 1000)))
+            continue;
         nearest = point.get();
         least = distance;
     }
@@ -116,10 +118,11 @@ AttackPointMgr::Ring AttackPointMgr::GenerateAttackPointByAttackRange(float rang
         const float first = along;
         for (int n = 1; along < length; ++n) {
             Vector3 place = outline[piece] + direction * along;
-            if (RTSBattleUtil::GetPositionId(place) != 0) {
+            if (const int cell = RTSBattleUtil::GetPositionId(place); cell != 0) {
                 std::unique_ptr<AttackPoint> point = Take();
                 point->Mgr = this;
                 point->Pos = place;
+                point->CellId = cell;
                 point->NormalizedDir = direction;
                 ring.push_back(std::move(point));
             }
@@ -170,7 +173,8 @@ bool AttackPointMgr::HasAttackPoint(FieldUnit& attacker) {
         return false;
     const AStarMap* map = attacker.GetAStarMap();
     for (const auto& point : ring)
-        if (!point->IsOccupied() && map && attacker.IsWalkable(map->GetGridByPosition(point->Pos)))
+        if (!point->IsOccupied() && map &&
+            attacker.IsWalkable(map->GetGrid(point->CellId / 1000, point->CellId % 1000)))
             return true;
     if (!m_attached_ai || !m_attached_ai->IsNeedReGenerateAttackPoint(range)) return false;
     ClearAttackPoint(range);

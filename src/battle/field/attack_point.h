@@ -18,6 +18,7 @@ class AttackPoint {
   public:
     AttackPointMgr* Mgr = nullptr;  // whose ring it is in
     engine::Vector3 Pos;
+    int CellId = 0;                 // of the cell under it
     engine::Vector3 NormalizedDir;  // along the ring
     bool Linecast = false;
 
