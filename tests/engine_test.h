@@ -22,7 +22,7 @@ class EngineTest : public testing::Test {
     void Frames(int count, double seconds = 0.1) {
         for (int i = 0; i < count; ++i) {
             clock.Advance(seconds);
-            engine::Loop::Step();
+            engine::Loop::RunFrame();
         }
     }
     template <class Condition>

@@ -23,7 +23,7 @@ void RunWalkers() {
     const auto frames = [&](int count) {
         for (int i = 0; i < count; ++i) {
             clock.Advance(1.0 / 60);
-            engine::Loop::Step();
+            engine::Loop::RunFrame();
         }
     };
     engine::SceneObject::Create("ground")->Add<engine::GridGraphSource>();

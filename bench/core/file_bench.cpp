@@ -36,7 +36,7 @@ bench::Suite s_files([] {
     const TemporaryFolder folder, ours, theirs;
     const std::string package = folder / "package.zip";
     MakePackage(package);
-    CFileUtil::Around().asset_full_name = [&ours](const std::string&, const std::string& name) {
+    CFileUtil::HandedIn().asset_full_name = [&ours](const std::string&, const std::string& name) {
         return ours / name;
     };
     const std::string unzip = "unzip -qo " + package + " -d " + theirs.Path();

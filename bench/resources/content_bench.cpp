@@ -73,7 +73,7 @@ struct Device {
         double longest = 0;
         while (!AssetUpdateManager::IsFinishedBaseUpdate()) {
             const auto start = std::chrono::steady_clock::now();
-            engine::Loop::Step();
+            engine::Loop::RunFrame();
             longest = std::max(
                 longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
             std::this_thread::sleep_for(std::chrono::milliseconds(1));

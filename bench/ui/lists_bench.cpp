@@ -19,7 +19,7 @@ engine::ManualClock* s_clock;
 
 void Frame() {
     s_clock->Advance(1 / 60.0);
-    engine::Loop::Step();
+    engine::Loop::RunFrame();
 }
 
 // A list of rows, each as high as the next, that show nothing but themselves.

@@ -122,7 +122,7 @@ void RunPeople() {
         const auto start = std::chrono::steady_clock::now();
         for (int frame = 0; frame < kFrames; ++frame) {
             clock.Advance(1.0 / 60);
-            engine::Loop::Step();
+            engine::Loop::RunFrame();
         }
         const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
         fastest = std::min(fastest, time.count() / kFrames);

@@ -76,8 +76,7 @@ engine::Step GameMain::StartNow() {
     ConfigUtil::Init();
     Manager::Init();
     AIHelpUtil::InitAIHelp();
-    MsgManager::AddListener(MsgHelper::Action("system", "reload"),
-                            Messenger::Callback(this, &GameMain::Reload));
+    MsgManager::AddListener("system:reload", Messenger::Callback(this, &GameMain::Reload));
     GameStartLoad();
     co_return;
 }

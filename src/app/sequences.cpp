@@ -1,6 +1,7 @@
 #include "app/sequences.h"
 
 #include "app/game_main.h"
+#include "app/game_plugin.h"
 #include "app/zr_util.h"
 #include "audio_fx/music_manager.h"
 #include "audio_fx/sound_manager.h"
@@ -108,29 +109,27 @@ void DescribeAllClasses() {
 
 // What lower layers take from higher ones.
 void TieLayers() {
-    CFileUtil::Around().broadcast = [](const std::string& plugin, const std::string& action) {
-        MsgManager::Broadcast(MsgHelper::Action(plugin, action));
-    };
-    CFileUtil::Around().asset_full_name = [](const std::string& package, const std::string& asset) {
+    CFileUtil::HandedIn().broadcast = [](const std::string& key) { MsgManager::Broadcast(key); };
+    CFileUtil::HandedIn().asset_full_name = [](const std::string& package, const std::string& asset) {
         return AssetUpdateManager::GetAssetFullName(package, asset);
     };
-    LogManager::Around().meta_version = [] { return SvrMetaManager::MetaVersion; };
-    LogManager::Around().send_telemetry = UDPSender::sendMessageOnlyDeviceid;
+    LogManager::HandedIn().meta_version = [] { return SvrMetaManager::MetaVersion; };
+    LogManager::HandedIn().send_telemetry = UDPSender::sendMessageOnlyDeviceid;
     BuglyReportManager::SetReporter([](const CaughtException& exception, const std::string& message) {
         engine::CrashService::Get().Report(exception.type, exception.message, message);
     });
     LuaManager::SetLoaderSource(LuaResLoader::Source);
-    NetReq::Around().adjust_did = AdjustUtil::GetAdjustDid;
-    NetReq::Around().firebase_id = FirebaseUtil::GetFirebaseId;
+    NetReq::HandedIn().adjust_did = AdjustUtil::GetAdjustDid;
+    NetReq::HandedIn().firebase_id = FirebaseUtil::GetFirebaseId;
     NetSocketProtocol::SetEndpointSource([](std::string& host, int& port) {
         NetSelectionMgr::GetNextEndPoint(host, port);
         return !host.empty() && port != 0;
     });
     engine::UILabel::filterText = [](const std::string& text) { return ZRUtil::FilterEmoji(text); };
     engine::UILabel::sharedEmojiProvider = DefaultEmojiProvider::instance;
-    ResourceManager::Around().init_icons = IconCtrl::Init;
-    ResourceManager::Around().uninit_icons = IconCtrl::UnInit;
-    ResourceManager::Around().load_icon = IconCtrl::LoadIcon;
+    ResourceManager::HandedIn().init_icons = IconCtrl::Init;
+    ResourceManager::HandedIn().uninit_icons = IconCtrl::UnInit;
+    ResourceManager::HandedIn().load_icon = IconCtrl::LoadIcon;
     UICameraManeger::OperateLog = LogUtil::OperateLog;
     AutoTest::SetViewSink = [](AutoTest::ViewSink sink) { ZRUtil::onRecordView = std::move(sink); };
     ErrorCtl::QuitGame = ZRUtil::Quit;

@@ -56,8 +56,8 @@ using engine::Table;
 using engine::Transform;
 using engine::Value;
 
-bool Tell(std::string_view plugin, std::string_view action, Table payload = {}) {
-    return MsgManager::Broadcast(MsgHelper::Action(plugin, action), std::move(payload));
+bool Tell(std::string_view key, Table payload = {}) {
+    return MsgManager::Broadcast(key, std::move(payload));
 }
 
 // 0 for what is no number.
@@ -202,30 +202,30 @@ void DescribeMessages(engine::Class<ZRUtil>& c) {
         .Static("SetBroadcastMsgToLuaCbk", &MsgManager::SetMsgToLuaCbk)
         .Static("StartSLGBattle",
                 [](const std::string& input) {
-                    Tell("SLGBattle", "action_start_battle", {{"battle_input", input}});
+                    Tell("SLGBattle:action_start_battle", {{"battle_input", input}});
                 })
-        .Static("PauseSLGBattle", [] { Tell("SLGBattle", "action_pause_battle"); })
-        .Static("ResumeSLGBattle", [] { Tell("SLGBattle", "action_resume_battle"); })
-        .Static("ReplaySLGBattle", [] { Tell("SLGBattle", "action_replay_battle"); })
+        .Static("PauseSLGBattle", [] { Tell("SLGBattle:action_pause_battle"); })
+        .Static("ResumeSLGBattle", [] { Tell("SLGBattle:action_resume_battle"); })
+        .Static("ReplaySLGBattle", [] { Tell("SLGBattle:action_replay_battle"); })
         .Static(
-            "EndSLGBattle", [](const std::string&) { Tell("SLGBattle", "action_quit_battle"); },
+            "EndSLGBattle", [](const std::string&) { Tell("SLGBattle:action_quit_battle"); },
             engine::Defaults(""))
         .Static("StartDragonFeed",
                 [](const std::string& input, const std::string& config) {
-                    Tell("DragonFeed", "action_start_feed", {{"input", input}, {"config", config}});
+                    Tell("DragonFeed:action_start_feed", {{"input", input}, {"config", config}});
                 })
         .Static("ChangeFeedDragon",
                 [](const std::string& input, const std::string& config) {
-                    Tell("DragonFeed", "action_change_feed_dragon", {{"input", input}, {"config", config}});
+                    Tell("DragonFeed:action_change_feed_dragon", {{"input", input}, {"config", config}});
                 })
         .Static("NotifyCardBattleModelClicked",
                 [](Transform* trans) {
-                    Tell("CardBattle", "action_guide_model_clicked", {{"trans", trans}});
+                    Tell("CardBattle:action_guide_model_clicked", {{"trans", trans}});
                 })
         .Static("UpdateLoadingProgress", [](float from, float to) {
             // After the start the window is gone; a message would bring it back, with nobody to close it.
             if (BinDatabase::LoginOver()) return;
-            Tell("Loading", "action_check_progress",
+            Tell("Loading:action_check_progress",
                  {{"cur_min_progress", from}, {"cur_max_progress", to}, {"lb_id", 62079}});
         });
 }

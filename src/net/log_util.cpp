@@ -39,7 +39,7 @@ void LogUtil::OperateLog(const std::string& content) {
 }
 
 void LogUtilCtl::Init() {
-    MsgManager::AddListener(MsgHelper::Action("system", "action_send_operate_log"),
+    MsgManager::AddListener("system:action_send_operate_log",
                             Messenger::TableCallback(&action_send_operate_log));
 }
 

@@ -174,7 +174,7 @@ int32_t NetHttp::ParseData(std::string_view reply, HttpPackage& package) {
             if (!plain) {
                 Debuger::LogError("decrypt failed: [" + name + "]  " + std::to_string(result));
                 MsgManager::Broadcast(
-                    MsgHelper::Action("system", "action_send_operate_log"),
+                    "system:action_send_operate_log",
                     engine::Table{{"log_content",
                                    "[decrypt content error], code:" + std::to_string(ret_code) +
                                        ", refresh_code:" + (ret_code != 0 ? "1" : "0") +

@@ -86,7 +86,7 @@ void NetReq::SetIsDone(bool done) {
 }
 
 void NetReq::Finish() {
-    onFinished.Shielded("NetReq.onFinished", shared_from_this());
+    onFinished.Guarded("NetReq.onFinished", shared_from_this());
 }
 
 }  // namespace game

@@ -76,11 +76,11 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     const engine::Value& GetLocalParam() const { return m_local_param; }
 
     // What higher parts of the client hand in at start-up for the headers of all requests.
-    struct Surroundings {
+    struct FromAbove {
         std::function<std::string()> adjust_did;
         std::function<std::string()> firebase_id;
     };
-    static Surroundings& Around();
+    static FromAbove& HandedIn();
 
     // The JSON body, with the state of player and device at this moment.
     std::string ToJson() const;

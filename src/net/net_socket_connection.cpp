@@ -24,11 +24,11 @@ std::unique_ptr<Heartbeat> NewHeartbeat(bool running) {
     return heartbeat;
 }
 
-void ReportStatus(NetSocketHeartbeat* heartbeat, NetSocketProtocol::NetStatus status, const char* action) {
+void ReportStatus(NetSocketHeartbeat* heartbeat, NetSocketProtocol::NetStatus status, const char* key) {
     // The server hears from a new connection at once.
     if (heartbeat && status == NetSocketProtocol::NetStatus::Connected)
         heartbeat->UpdateLastSendTime(NetSocketHeartbeat::kNever);
-    MsgManager::BroadcastToLua(MsgHelper::Action("net", action), std::to_string(static_cast<int>(status)));
+    MsgManager::BroadcastToLua(key, std::to_string(static_cast<int>(status)));
 }
 
 }  // namespace
@@ -80,11 +80,11 @@ void NetSocketProtocol::OnDisconnected(int channel) {
 }
 
 void NetSocketProtocol::NetStatusChangeCallback(NetStatus status) {
-    ReportStatus(m_main_heartbeat.get(), status, "action_net_status_update");
+    ReportStatus(m_main_heartbeat.get(), status, "net:action_net_status_update");
 }
 
 void NetSocketProtocol::NetStatusChangeCallbackPush(NetStatus status) {
-    ReportStatus(m_push_heartbeat.get(), status, "action_net_push_status_update");
+    ReportStatus(m_push_heartbeat.get(), status, "net:action_net_push_status_update");
 }
 
 void NetSocketProtocol::Reconnect() {

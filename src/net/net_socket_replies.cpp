@@ -62,7 +62,7 @@ void NetSocketProtocol::ReceivePkgCallback(Package package) {
         std::string text;
         for (const std::string& name : names)
             text += name + ";";
-        onReceivePushData.Shielded("NetSocketProtocol.onReceivePushData", text);
+        onReceivePushData.Guarded("NetSocketProtocol.onReceivePushData", text);
     } else if (Is(first, PackageType::CLIENT__ALL_REFRESH_RSP)) {
         RequestRefresh(true);
     } else if (Is(first, PackageType::CLIENT__INC_REFRESH_RSP)) {
@@ -141,7 +141,7 @@ void NetSocketProtocol::HandleReceivePkg() {
     }
     if (names.empty()) return;
     BinDatabase::FinishOneNetProtocol();
-    onDataTableUpdates.Shielded("NetSocketProtocol.onDataTableUpdates", names);
+    onDataTableUpdates.Guarded("NetSocketProtocol.onDataTableUpdates", names);
     for (const std::string& name : names)
         engine::Guarded("data update", [&] {
             MsgManager::Broadcast(MsgHelper::Action("data", "action_" + name + "_update"), engine::Table());

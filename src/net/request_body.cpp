@@ -87,8 +87,8 @@ constexpr Entry kHeader[] = {
     {"in_check", How::Plain, [](const NetReq&) -> Fact { return UtilUserData::HasAd() ? "1" : "0"; }},
     {"ad_from_id", How::Plain, [](const NetReq&) -> Fact { return UtilUserData::placement; }},
     {"ip", How::Plain, [](const NetReq&) -> Fact { return UtilUserData::ip; }},
-    {"adjust_did", How::Plain, [](const NetReq&) -> Fact { return Ask(NetReq::Around().adjust_did); }},
-    {"firebase_id", How::Plain, [](const NetReq&) -> Fact { return Ask(NetReq::Around().firebase_id); }},
+    {"adjust_did", How::Plain, [](const NetReq&) -> Fact { return Ask(NetReq::HandedIn().adjust_did); }},
+    {"firebase_id", How::Plain, [](const NetReq&) -> Fact { return Ask(NetReq::HandedIn().firebase_id); }},
     {"country_code", How::Plain,
      [](const NetReq&) -> Fact { return ZRCountryCode::GetCountryCode().value_or("null"); }},
     {"net_name", How::Plain, [](const NetReq&) -> Fact { return NetSelectionMgr::CurNetName(); }},
@@ -117,9 +117,9 @@ void Merge(JSONObject& header, const std::string& additions) {
 
 }  // namespace
 
-NetReq::Surroundings& NetReq::Around() {
-    static Surroundings surroundings;
-    return surroundings;
+NetReq::FromAbove& NetReq::HandedIn() {
+    static FromAbove handed_in;
+    return handed_in;
 }
 
 std::string NetReq::ToJson() const {

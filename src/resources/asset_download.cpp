@@ -105,7 +105,7 @@ void Scheduler::Take(const Transfer& transfer) {
         const std::string message = "[Download]Time Out Download:" + name + ", cost time:" +
                                     std::to_string(static_cast<int64_t>(now - transfer->m_begin_time));
         Debuger::LogError(message);
-        if (LogManager::Around().send_telemetry) LogManager::Around().send_telemetry(message);
+        if (LogManager::HandedIn().send_telemetry) LogManager::HandedIn().send_telemetry(message);
         transfer->m_download_helper->Cancel();
         ending.push_back(transfer);
     } else {
@@ -162,9 +162,8 @@ void DownloadHelper::AsyDownLoad(DownloadAssetInfo& transfer, const std::string&
         status = DOWNLOAD_SUC;
     } catch (const engine::DownloadCancelled&) {
         engine::Log::Error("download cancel!");
-    } catch (const engine::InputOutputError& error) {
-        if (std::string_view(error.what()).find("Disk full") != std::string_view::npos)
-            status = DOWNLOAD_DISKFULL;
+    } catch (const engine::DiskFullError&) {
+        status = DOWNLOAD_DISKFULL;
     } catch (const std::exception& error) {
         engine::Log::Error(std::string("download fail") + error.what());
     }
@@ -285,8 +284,7 @@ void AssetDownloadManager::ProcessAssetsDownloadingStatus() {
     if (scheduler.callback) scheduler.callback(ended);
     // Last, because a listener may fail or end the whole update.
     for (const Transfer& transfer : ended)
-        if (transfer->m_result == DOWNLOAD_DISKFULL)
-            MsgManager::Broadcast(MsgHelper::Action("system", "action_disk_full"));
+        if (transfer->m_result == DOWNLOAD_DISKFULL) MsgManager::Broadcast("system:action_disk_full");
 }
 
 void AssetDownloadHelper::Update() {

@@ -73,7 +73,7 @@ void DynamicLoadIcon::DelayLoadIcon() {
 }
 
 void DynamicLoadIcon::RealDelayLoadIcon() {
-    ResourceManager::Around().load_icon(&GetTransform(), m_icon_name, false);
+    ResourceManager::HandedIn().load_icon(&GetTransform(), m_icon_name, false);
 }
 
 }  // namespace game

@@ -181,7 +181,7 @@ void ObjectPoolPro::DeleteObj(std::string_view bundle) {
     const std::vector<std::string> objects = content->second.objects;
     for (const std::string& object : objects) {
         m_obj_pool.DeleteObject(object);
-        OnObjectDeleted.Shielded("deleted object", object);
+        OnObjectDeleted.Guarded("deleted object", object);
     }
 }
 

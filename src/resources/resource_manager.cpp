@@ -67,14 +67,14 @@ Object* LoadFromBundle(const std::string& path, const std::string& file) {
 
 }  // namespace
 
-ResourceManager::Surroundings& ResourceManager::Around() {
-    static auto* s_surroundings = new Surroundings;
-    return *s_surroundings;
+ResourceManager::FromAbove& ResourceManager::HandedIn() {
+    static auto* s_handed_in = new FromAbove;
+    return *s_handed_in;
 }
 
 void ResourceManager::Init() {
     S() = {};
-    Around().init_icons();
+    HandedIn().init_icons();
     PrefabCtrl::Init();
     Manager::Helper().GetOrAdd<DynamicLoadPrefabHelp>();
 }
@@ -84,7 +84,7 @@ void ResourceManager::UnInit() {
         if (CheckCanUnload(object.Get())) engine::Assets::Release(object.Get());
     for (const auto& [path, bundle] : std::exchange(S().bundles, {}))
         if (bundle) bundle->Unload(true);
-    Around().uninit_icons();
+    HandedIn().uninit_icons();
 }
 
 Object* ResourceManager::Load(const std::string& path, const ObjectHandler& handler) {
@@ -153,8 +153,8 @@ void ResourceManager::ProcessAssetAltas(SceneObject* object) {
 
 bool ResourceManager::LoadIcon(engine::Transform* transform, const std::string& icon,
                                const std::string& default_icon, bool is_default) {
-    return Around().load_icon(transform, icon, is_default) ||
-           (!default_icon.empty() && Around().load_icon(transform, default_icon, true));
+    return HandedIn().load_icon(transform, icon, is_default) ||
+           (!default_icon.empty() && HandedIn().load_icon(transform, default_icon, true));
 }
 
 bool ResourceManager::LoadAnimation(engine::Transform* parent, const std::string& path,

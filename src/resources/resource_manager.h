@@ -37,14 +37,14 @@ class ResourceManager {
     static void PlayMusic() {}
 
     // What higher layers hand in at start-up.
-    struct Surroundings {
+    struct FromAbove {
         // The cache of icons.
         std::function<void()> init_icons = [] {};
         std::function<void()> uninit_icons = [] {};
         std::function<bool(engine::Transform*, const std::string& icon, bool is_default)> load_icon =
             [](auto&&...) { return false; };
     };
-    static Surroundings& Around();
+    static FromAbove& HandedIn();
 };
 
 // Carries the older loads on once their bundles have been fetched.

@@ -30,8 +30,7 @@ void OnTable(const engine::Table&) {
 void SvrMetaManager::Init() {
     S() = {};
     MetaVersion = ConfigUtil::GetMetaVersion();
-    const std::string key = MsgHelper::Action("data", std::string("action_") + kTable + "_update");
-    MsgManager::AddListener(key, Messenger::TableCallback(OnTable));
+    MsgManager::AddListener("data:action_op_new_meta_update", Messenger::TableCallback(OnTable));
 }
 
 void SvrMetaManager::UpdateMeta() {

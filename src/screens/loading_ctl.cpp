@@ -23,6 +23,8 @@
 #include "net/net_socket_protocol.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
+#include "platform/system/device.h"
+#include "platform/system/random.h"
 #include "resources/asset_update_manager.h"
 #include "resources/save_thread.h"
 #include "services/analytics.h"
@@ -202,6 +204,10 @@ engine::Step LoadingCtl::action_open(Table map) {
     else
         Debuger::LogError("no object \"Game\" for the scripts");
     LoginModel::IsFinishedLogin = false;  // before the call: scripts may have the player in at once
+    if (const auto facts = engine::Device::Facts(); facts->frame_step > 0) {
+        engine::Time::StartReplay(facts->frame_step);
+        engine::Random::Seed(static_cast<uint64_t>(facts->random_seed));
+    }
     LuaManager::CallGlobal("MainInit");
     while (!LoginModel::IsFinishedLogin)
         co_await engine::EndOfFrame{};

@@ -100,7 +100,7 @@ void ProxyDeepLinkManager::InstanceLinkActivated(const engine::DeepLink& link) {
     message.AddField("action", JSONObject::StringJson(action->second));
     if (parameters.keys_count() > 0) message.AddField("msg_param", parameters);
     try {
-        MsgManager::BroadcastToLua(MsgHelper::Action("user", "action_deep_link_received"), message.print());
+        MsgManager::BroadcastToLua("user:action_deep_link_received", message.print());
     } catch (const std::exception& error) {
         Log::Error(kLinkTag + std::string(error.what()));
     }

@@ -218,7 +218,9 @@ TEST_F(DevelopmentTest, ABuildEntersOnlyWhatTheInstallServerLists) {
         for (const char* name : {"btn_meau", "init_check_root", "dev_root", "test_use_btn", "num_use_btn"})
             if (IsSeen(name)) seen += std::string(name) + " ";
         EXPECT_EQ(seen, c.seen);
-        if (*c.text) EXPECT_TRUE(Label("init_check_desc").starts_with(c.text)) << Label("init_check_desc");
+        if (*c.text) {
+            EXPECT_TRUE(Label("init_check_desc").starts_with(c.text)) << Label("init_check_desc");
+        }
         Manager::UnInit();
         engine::Scene::Clear();
         Const::GAME_INIT_FINISH = false;

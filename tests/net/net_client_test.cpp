@@ -12,7 +12,7 @@ class NetClientTest : public testing::Test {
   protected:
     void Frame(double seconds) {
         clock.Advance(seconds);
-        engine::Loop::Step();
+        engine::Loop::RunFrame();
         client.Update();
     }
     NetClient::Action Say(const char* text) {

@@ -21,7 +21,7 @@ class NetServicesTest : public ClientTest {
     }
     ~NetServicesTest() override {
         engine::Scene::Clear();
-        game::LogManager::Around() = {};
+        game::LogManager::HandedIn() = {};
     }
 
     void UseSettings(const std::map<std::string, std::string>& settings) const {

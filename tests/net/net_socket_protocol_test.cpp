@@ -52,7 +52,7 @@ class NetSocketProtocolTest : public testing::Test, protected test::GameRequests
     bool Until(const std::function<bool()>& condition) {
         return test::Eventually([&] {
             clock.Advance(0.002);
-            engine::Loop::Step();
+            engine::Loop::RunFrame();
             return condition();
         });
     }
@@ -261,7 +261,7 @@ TEST_F(NetSocketProtocolTest, WhoeverDisconnectsDuringAReconnectionStaysDisconne
     ASSERT_TRUE(left);
     for (int i = 0; i < 20; ++i) {
         clock.Advance(0.3);
-        engine::Loop::Step();
+        engine::Loop::RunFrame();
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
     EXPECT_FALSE(NetSocketProtocol::IsConnected());
@@ -274,10 +274,10 @@ TEST_F(NetSocketProtocolTest, AReplyWaitsForItsTime) {
     NetSocketProtocol::AddRequest(request);
     ASSERT_TRUE(Until([&] { return request->m_status == RequestStatus::RECEIVED; }));
     clock.Advance(19);
-    engine::Loop::Step();
+    engine::Loop::RunFrame();
     EXPECT_EQ(ends, "");
     clock.Advance(1);
-    engine::Loop::Step();
+    engine::Loop::RunFrame();
     EXPECT_EQ(ends, "a+ ");
 }
 
@@ -301,10 +301,10 @@ TEST_F(NetSocketProtocolTest, AnOverdueRequestRebuildsBothChannels) {
     NetSocketProtocol::AddRequest(again);
 
     clock.Advance(lost->m_begin_time + lost->m_time_out - engine::Time::RealSinceStart());
-    engine::Loop::Step();
+    engine::Loop::RunFrame();
     EXPECT_EQ(ends, "");
     clock.Advance(0.001);
-    engine::Loop::Step();
+    engine::Loop::RunFrame();
     EXPECT_EQ(ends, "lost10000 retry ");
     EXPECT_TRUE(lost->m_is_time_out);
     EXPECT_NE(monitor.find("102:lost "), std::string::npos);
@@ -319,7 +319,7 @@ TEST_F(NetSocketProtocolTest, ALongFrameTimesOutNothingThatWasAnswered) {
     std::vector<NetReqPtr> requests;
     for (int type = 0; type < 12; ++type)
         requests.push_back(Send("r", type));
-    engine::Loop::Step();
+    engine::Loop::RunFrame();
     ASSERT_TRUE(test::Eventually([&] { return server.Requests().Size() == 12; }));
     std::this_thread::sleep_for(std::chrono::milliseconds(30));  // the answers are under way meanwhile
     clock.Advance(60);
@@ -371,7 +371,7 @@ TEST_F(NetSocketProtocolTest, HeartbeatsGoOutEveryFortySecondsAndAtOnceAfterARec
         bool came = Until([&] { return beats("heart_beat") > seen && beats("heart_beat_push") > seen_push; });
         // A channel that has only just connected beats once more.
         for (int i = 0; i < 50; ++i)
-            engine::Loop::Step();
+            engine::Loop::RunFrame();
         came = came && Until([&] { return !NetSocketProtocol::GetWaitRequestByCommand("heart_beat"); });
         seen = beats("heart_beat");
         seen_push = beats("heart_beat_push");
@@ -382,7 +382,7 @@ TEST_F(NetSocketProtocolTest, HeartbeatsGoOutEveryFortySecondsAndAtOnceAfterARec
     EXPECT_EQ(server.Wait("heart_beat_push")->service_type, 36080);
     clock.Advance(30);
     for (int i = 0; i < 50; ++i)
-        engine::Loop::Step();
+        engine::Loop::RunFrame();
     EXPECT_EQ(beats("heart_beat"), seen);
     clock.Advance(10);
     ASSERT_TRUE(next());
@@ -400,14 +400,14 @@ TEST_F(NetSocketProtocolTest, BothChannelsComeBackWhateverHappensToTheNetwork) {
     NetReqPtr upload = Request("upload");
     upload->AddJsonParam("\"" + std::string(20'000'000, 'x') + "\"");
     NetSocketProtocol::AddRequest(upload);
-    engine::Loop::Step();
+    engine::Loop::RunFrame();
     server.RefuseConnections(true);
     server.DropConnections();
     ASSERT_TRUE(Until([&] { return upload->IsDone(); }));
     EXPECT_EQ(ends, "upload10000 ");
     for (int second = 0; second < 60; ++second) {
         clock.Advance(1);
-        engine::Loop::Step();
+        engine::Loop::RunFrame();
     }
     server.RefuseConnections(false);
     ASSERT_TRUE(Until(both));
@@ -427,7 +427,7 @@ TEST_F(NetSocketProtocolTest, BothChannelsComeBackWhateverHappensToTheNetwork) {
     NetSocketProtocol::Disconnect();
     for (int second = 0; second < 10; ++second) {
         clock.Advance(1);
-        engine::Loop::Step();
+        engine::Loop::RunFrame();
     }
     EXPECT_FALSE(NetSocketProtocol::IsConnected());
 }

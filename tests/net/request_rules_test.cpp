@@ -126,7 +126,7 @@ class RequestRules : public testing::TestWithParam<int> {
 
     void Frame() {
         clock.Advance(0.02);
-        engine::Loop::Step();
+        engine::Loop::RunFrame();
         NetSocketProtocol::OnUpdate();
         rules.Update();
         while (server.HasCaller())

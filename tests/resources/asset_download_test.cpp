@@ -61,13 +61,13 @@ TEST_F(DownloadQueue, RunsTwoTransfersThatFitTogether) {
 TEST_F(DownloadQueue, GivesUpATransferThatStandsStill) {
     const AssetRecord asset = Queue("a", 10, 1);
     std::string told;
-    LogManager::Around().send_telemetry = [&](const std::string& message) { told = message; };
+    LogManager::HandedIn().send_telemetry = [&](const std::string& message) { told = message; };
     Frames(1, 0.01);
     Frames(1, 6.9);
     EXPECT_EQ(told, "");
     Frames(1, 0.2);
     EXPECT_EQ(told, "[Download]Time Out Download:a, cost time:7");
-    LogManager::Around().send_telemetry = {};
+    LogManager::HandedIn().send_telemetry = {};
 
     // The next attempt waits until the old one has let go of the file.
     EXPECT_TRUE(Until([&] { return asset->m_retry_times == 2; }));

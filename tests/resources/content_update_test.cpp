@@ -246,9 +246,7 @@ TEST_F(ContentUpdate, FullDiskEndsTheSavingAndHarmsNothing) {
 
 // Space may become free again, and who is told of a full disk may fail at it.
 TEST_F(ContentUpdate, GoesOnWhenTheDiskHasRoomAgain) {
-    CFileUtil::Around().broadcast = [](const std::string& plugin, const std::string& action) {
-        MsgManager::Broadcast(plugin + ":" + action);
-    };
+    CFileUtil::HandedIn().broadcast = [](const std::string& key) { MsgManager::Broadcast(key); };
     const struct {
         const char *key, *blocked;
     } cases[] = {{"plain.txt---.force", "plain.txt.cdel"}, {"zipped.txt---.force.zip", "zipped.txt"}};
@@ -272,7 +270,7 @@ TEST_F(ContentUpdate, GoesOnWhenTheDiskHasRoomAgain) {
         EXPECT_EQ(told, 1);
         AssetUpdateManager::UnInit();
     }
-    CFileUtil::Around().broadcast = {};
+    CFileUtil::HandedIn().broadcast = {};
 }
 
 TEST_F(ContentUpdate, NewerTableOvertakesAnOldTransfer) {

@@ -35,7 +35,7 @@ class LoaderTest : public ContentUpdate {
         ResMgr::UnInit();
         ResourceManager::UnInit();
 
-        ResourceManager::Around() = {};
+        ResourceManager::HandedIn() = {};
         BinDatabase::SetLoginOver(false);
     }
 

@@ -71,7 +71,7 @@ TEST_F(LoaderTest, TemplatesCanBeAskedForAgainAfterANewStart) {
 TEST_F(LoaderTest, WidgetsWaitForTheirIcons) {
     m_server.Publish("dyn_resource_icon", {Bundle("hat", {{"hat.png", Png(20, 10)}}, false)});
     ASSERT_TRUE(Update());
-    ResourceManager::Around().load_icon = [](engine::Transform* widget, const std::string& icon, bool) {
+    ResourceManager::HandedIn().load_icon = [](engine::Transform* widget, const std::string& icon, bool) {
         auto* texture = engine::Scene::Make<engine::Texture>();
         texture->name = icon;
         texture->width = 20;
@@ -97,7 +97,7 @@ TEST_F(LoaderTest, WidgetsWaitForTheirIcons) {
 
     // The file turns out bad, and the widget is told to wait for another.
     int tries = 0;
-    ResourceManager::Around().load_icon = [&](engine::Transform* place, const std::string& icon, bool) {
+    ResourceManager::HandedIn().load_icon = [&](engine::Transform* place, const std::string& icon, bool) {
         if (++tries == 1) place->Owner().Get<DynamicLoadIcon>()->SetIcon(icon);
         return tries > 1;
     };

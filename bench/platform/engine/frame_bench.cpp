@@ -42,14 +42,14 @@ void RunFrames() {
             }
         }
     }
-    Loop::Step();
+    Loop::RunFrame();
 
     constexpr int kRounds = 20000;
     bench::Time(
         "frame: 5,000 objects, 100 update / loop over 100 virtual calls", 3,
         [] {
             for (int i = 0; i < kRounds; ++i)
-                Loop::Step();
+                Loop::RunFrame();
         },
         [&] {
             for (int i = 0; i < kRounds; ++i)

@@ -22,7 +22,7 @@ void RunTweens() {
         [&] {
             for (int i = 0; i < 100; ++i) {
                 clock.Advance(0.01);
-                Loop::Step();
+                Loop::RunFrame();
             }
         },
         [&] {

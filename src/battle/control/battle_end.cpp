@@ -159,8 +159,7 @@ void BattleSceneMgr::ShowSimulatorResult(const char* text) {
 }
 
 void BattleSceneMgr::GameEnd(bool is_win) {
-    MsgManager::BroadcastToLua(
-        MsgHelper::Action("RTSBattle", is_win ? "action_battle_success" : "action_battle_lose"));
+    MsgManager::BroadcastToLua(is_win ? "RTSBattle:action_battle_success" : "RTSBattle:action_battle_lose");
 }
 
 engine::Step BattleSceneMgr::Retreat() {

@@ -33,7 +33,6 @@ using engine::Table;
 
 namespace {
 
-constexpr const char* kPlugin = "RTSBattle";
 // Everything that comes and goes with a battle lies below these.
 constexpr const char* kRoots[] = {"battle_root/ai_root",       "battle_root/tombstone_root",
                                   "battle_root/damage_root",   "battle_root/skill_root",
@@ -46,42 +45,42 @@ constexpr int kCameraMinSize = 68;
 }  // namespace
 
 const std::pair<const char*, void (BattleSceneMgr::*)(const Table&)> BattleSceneMgr::kCommands[] = {
-    {"action_on_scene_loaded", &BattleSceneMgr::OnSceneLoaded},
-    {"action_click", &BattleSceneMgr::OnSceneClicked},
-    {"action_enter_detect", &BattleSceneMgr::action_enter_detect},
-    {"action_enter_attack", &BattleSceneMgr::action_enter_attack},
-    {"action_troop_clicked", &BattleSceneMgr::action_troop_clicked},
-    {"action_skill_clicked", &BattleSceneMgr::action_skill_clicked},
-    {"action_quit", &BattleSceneMgr::action_quit},
-    {"action_battle_start_countdown_end", &BattleSceneMgr::action_battle_start_countdown_end},
-    {"action_battle_end_countdown_end", &BattleSceneMgr::action_battle_end_countdown_end},
-    {"action_add_command_num", &BattleSceneMgr::action_add_command_num},
-    {"on_scale_start", &BattleSceneMgr::on_scale_start},
-    {"on_drag_start", &BattleSceneMgr::on_drag_start},
-    {"action_investigate_close", &BattleSceneMgr::action_investigate_close},
-    {"action_pause_game", &BattleSceneMgr::action_pause_game},
-    {"action_resume_game", &BattleSceneMgr::action_resume_game},
-    {"action_guide_circle_clicked", &BattleSceneMgr::action_guide_circle_effect},
-    {"action_click_send_troop_area_circle_effect",
+    {"RTSBattle:action_on_scene_loaded", &BattleSceneMgr::OnSceneLoaded},
+    {"RTSBattle:action_click", &BattleSceneMgr::OnSceneClicked},
+    {"RTSBattle:action_enter_detect", &BattleSceneMgr::action_enter_detect},
+    {"RTSBattle:action_enter_attack", &BattleSceneMgr::action_enter_attack},
+    {"RTSBattle:action_troop_clicked", &BattleSceneMgr::action_troop_clicked},
+    {"RTSBattle:action_skill_clicked", &BattleSceneMgr::action_skill_clicked},
+    {"RTSBattle:action_quit", &BattleSceneMgr::action_quit},
+    {"RTSBattle:action_battle_start_countdown_end", &BattleSceneMgr::action_battle_start_countdown_end},
+    {"RTSBattle:action_battle_end_countdown_end", &BattleSceneMgr::action_battle_end_countdown_end},
+    {"RTSBattle:action_add_command_num", &BattleSceneMgr::action_add_command_num},
+    {"RTSBattle:on_scale_start", &BattleSceneMgr::on_scale_start},
+    {"RTSBattle:on_drag_start", &BattleSceneMgr::on_drag_start},
+    {"RTSBattle:action_investigate_close", &BattleSceneMgr::action_investigate_close},
+    {"RTSBattle:action_pause_game", &BattleSceneMgr::action_pause_game},
+    {"RTSBattle:action_resume_game", &BattleSceneMgr::action_resume_game},
+    {"RTSBattle:action_guide_circle_clicked", &BattleSceneMgr::action_guide_circle_effect},
+    {"RTSBattle:action_click_send_troop_area_circle_effect",
      &BattleSceneMgr::action_click_send_troop_area_circle_effect},
-    {"action_destroy_send_troop_area_circle_effect",
+    {"RTSBattle:action_destroy_send_troop_area_circle_effect",
      &BattleSceneMgr::action_destroy_send_troop_area_circle_effect},
-    {"action_init_troop_pos", &BattleSceneMgr::action_init_troop_pos},
-    {"action_send_troop_btn", &BattleSceneMgr::action_send_troop_btn},
-    {"action_quit_scene", &BattleSceneMgr::action_quit_scene},
-    {"action_parse_commander_info", &BattleSceneMgr::action_parse_commander_info},
-    {"action_create_commander", &BattleSceneMgr::action_create_commander},
-    {"action_battle_begin", &BattleSceneMgr::action_battle_begin},
-    {"action_remove_preview_effect", &BattleSceneMgr::action_remove_preview_effect},
-    {"action_delete_commander", &BattleSceneMgr::action_delete_commander},
-    {"action_change_commander_pos_index", &BattleSceneMgr::action_change_commander_pos_index},
-    {"action_set_test", &BattleSceneMgr::action_set_test},
+    {"RTSBattle:action_init_troop_pos", &BattleSceneMgr::action_init_troop_pos},
+    {"RTSBattle:action_send_troop_btn", &BattleSceneMgr::action_send_troop_btn},
+    {"RTSBattle:action_quit_scene", &BattleSceneMgr::action_quit_scene},
+    {"RTSBattle:action_parse_commander_info", &BattleSceneMgr::action_parse_commander_info},
+    {"RTSBattle:action_create_commander", &BattleSceneMgr::action_create_commander},
+    {"RTSBattle:action_battle_begin", &BattleSceneMgr::action_battle_begin},
+    {"RTSBattle:action_remove_preview_effect", &BattleSceneMgr::action_remove_preview_effect},
+    {"RTSBattle:action_delete_commander", &BattleSceneMgr::action_delete_commander},
+    {"RTSBattle:action_change_commander_pos_index", &BattleSceneMgr::action_change_commander_pos_index},
+    {"RTSBattle:action_set_test", &BattleSceneMgr::action_set_test},
 };
 
 void BattleSceneMgr::Created() {
     if (!ResMgr::m_has_init) ResMgr::StaticInit();
-    for (const auto& [action, handler] : kCommands)
-        MsgManager::AddListener(MsgHelper::Action(kPlugin, action), Messenger::TableCallback(this, handler));
+    for (const auto& [key, handler] : kCommands)
+        MsgManager::AddListener(key, Messenger::TableCallback(this, handler));
     Instance = this;
     BattleConfig = RTSBattleConfig::NewRTSBattleConfig();
     if (IsSimulator) CallLater("TestStart", 0.1, [this] { TestStart(); });
@@ -100,16 +99,14 @@ void BattleSceneMgr::Created() {
 
 void BattleSceneMgr::Destroyed() {
     if (Manager::GetManagerObj())  // else the bus has ended before
-        for (const auto& [action, handler] : kCommands)
-            MsgManager::RemoveListener(MsgHelper::Action(kPlugin, action),
-                                       Messenger::TableCallback(this, handler));
+        for (const auto& [key, handler] : kCommands)
+            MsgManager::RemoveListener(key, Messenger::TableCallback(this, handler));
     if (m_solider_astar_map) Uninit();
     if (Instance == this) Instance = nullptr;
 }
 
 void BattleSceneMgr::Init() {
-    if (!m_commander_info_list)
-        MsgManager::BroadcastToLua(MsgHelper::Action(kPlugin, "action_get_commander_info"));
+    if (!m_commander_info_list) MsgManager::BroadcastToLua("RTSBattle:action_get_commander_info");
     if (IsSimulator) {
         if (!Manager::GetManagerObj()) Manager::CreateManagerObj();
         SoundManager::Init();
@@ -225,7 +222,7 @@ void BattleSceneMgr::TestStart() {
     JSONObject level(JSONObject::Type::OBJECT);
     level.AddField("level", BattleConfig->simulator_level_id);
     level.AddField("mode", 0);
-    MsgManager::Broadcast(MsgHelper::Action(kPlugin, "action_load_scene"), Table{{"str", level.ToString()}});
+    MsgManager::Broadcast("RTSBattle:action_load_scene", Table{{"str", level.ToString()}});
     SetBattleState(EnumBattleState::Start);
 }
 

@@ -24,7 +24,6 @@ using engine::Vector3;
 
 namespace {
 
-constexpr const char* kPlugin = "RTSBattle";
 constexpr int kDefenderIds = 100;  // a defender's number is its place and this
 
 bool IsOnDevice(std::string path) {
@@ -303,8 +302,7 @@ void BattleSceneMgr::action_create_commander(const Table& message) {
         JSONObject placed(JSONObject::Type::OBJECT);
         placed.AddField("pos_index", pos_index);
         placed.AddField("commander_id", commander_id);
-        MsgManager::BroadcastToLua(MsgHelper::Action(kPlugin, "action_set_self_pos_commander_dict"),
-                                   placed.ToString());
+        MsgManager::BroadcastToLua("RTSBattle:action_set_self_pos_commander_dict", placed.ToString());
     });
 }
 

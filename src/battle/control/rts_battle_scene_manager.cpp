@@ -25,10 +25,6 @@ constexpr const char* kBlocks = "block_root";
 constexpr const char* kAtmosphere = "atmosphere_root";
 constexpr const char* kDispatchAreas = "dispatch_area_root";
 
-std::string Key(const char* action) {
-    return MsgHelper::Action("RTSBattle", action);
-}
-
 std::string Model(const char* name, int id) {
     return std::string(RTSBattleUtil::PrefabLoadPath) + "/" + name + std::to_string(id);
 }
@@ -46,22 +42,25 @@ void RTSBattleSceneManager::Init() {
 
 void RTSBattleSceneManager::InitListener() {
     using Callback = Messenger::TableCallback;
-    MsgManager::AddListener(Key("action_hellfire_missile_aim_end"),
+    MsgManager::AddListener("RTSBattle:action_hellfire_missile_aim_end",
                             Callback(this, &RTSBattleSceneManager::AimMissile));
-    MsgManager::AddListener(Key("action_load_scene"), Callback(this, &RTSBattleSceneManager::OnLoadScene));
-    MsgManager::AddListener(Key("action_set_mode"), Callback(this, &RTSBattleSceneManager::OnSetMode));
-    MsgManager::AddListener(Key("action_end_battle"),
+    MsgManager::AddListener("RTSBattle:action_load_scene",
+                            Callback(this, &RTSBattleSceneManager::OnLoadScene));
+    MsgManager::AddListener("RTSBattle:action_set_mode", Callback(this, &RTSBattleSceneManager::OnSetMode));
+    MsgManager::AddListener("RTSBattle:action_end_battle",
                             Messenger::Callback(this, &RTSBattleSceneManager::EndBattle));
 }
 
 void RTSBattleSceneManager::UninitListener() {
     if (!std::exchange(isInit, false) || !Manager::GetManagerObj()) return;
     using Callback = Messenger::TableCallback;
-    MsgManager::RemoveListener(Key("action_hellfire_missile_aim_end"),
+    MsgManager::RemoveListener("RTSBattle:action_hellfire_missile_aim_end",
                                Callback(this, &RTSBattleSceneManager::AimMissile));
-    MsgManager::RemoveListener(Key("action_load_scene"), Callback(this, &RTSBattleSceneManager::OnLoadScene));
-    MsgManager::RemoveListener(Key("action_set_mode"), Callback(this, &RTSBattleSceneManager::OnSetMode));
-    MsgManager::RemoveListener(Key("action_end_battle"),
+    MsgManager::RemoveListener("RTSBattle:action_load_scene",
+                               Callback(this, &RTSBattleSceneManager::OnLoadScene));
+    MsgManager::RemoveListener("RTSBattle:action_set_mode",
+                               Callback(this, &RTSBattleSceneManager::OnSetMode));
+    MsgManager::RemoveListener("RTSBattle:action_end_battle",
                                Messenger::Callback(this, &RTSBattleSceneManager::EndBattle));
 }
 
@@ -74,7 +73,7 @@ void RTSBattleSceneManager::AimMissile(const Table&) {
         return hit.collider && hit.collider->Name() == "base_collider";
     });
     if (ground == hits.end()) return;
-    MsgManager::Broadcast(Key("action_hellfire_missile_fire"),
+    MsgManager::Broadcast("RTSBattle:action_hellfire_missile_fire",
                           Table{{"target_position", engine::Vector3(ground->point.x, 0, ground->point.z)}});
 }
 

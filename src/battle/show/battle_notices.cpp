@@ -13,11 +13,6 @@ using engine::Vector3;
 
 namespace {
 
-constexpr const char* kTroopBar = "RpgDispatchTroopsMain";
-constexpr const char* kBattleScreen = "RpgBattleMain";
-constexpr const char* kBattle = "RTSBattle";
-constexpr const char* kInvestigate = "RpgInvestigateTipsPop";
-
 JSONObject Object(std::initializer_list<std::pair<const char*, JSONObject>> fields) {
     JSONObject object(JSONObject::Type::OBJECT);
     for (const auto& [name, value] : fields)
@@ -29,53 +24,53 @@ JSONObject Object(Vector3 v) {
     return Object({{"x", v.x}, {"y", v.y}, {"z", v.z}});
 }
 
-void Tell(const char* plugin, const char* action, const JSONObject& message) {
-    MsgManager::BroadcastToLua(MsgHelper::Action(plugin, action), message.ToString());
+void Tell(const char* key, const JSONObject& message) {
+    MsgManager::BroadcastToLua(key, message.ToString());
 }
 
-void Tell(const char* plugin, const char* action) {
-    MsgManager::BroadcastToLua(MsgHelper::Action(plugin, action), "");
+void Tell(const char* key) {
+    MsgManager::BroadcastToLua(key, "");
 }
 
 }  // namespace
 
 void NotifyAddCommandPoint(int points, Vector3 screen_pos, float fly_time) {
-    Tell(kTroopBar, "action_add_command_point",
+    Tell("RpgDispatchTroopsMain:action_add_command_point",
          Object({{"add_command_point", points}, {"screen_pos", Object(screen_pos)}, {"fly_time", fly_time}}));
 }
 
 void NotifyAliveTroopNum(int troop_id, int alive_num) {
-    Tell(kTroopBar, "action_update_troop_alive_num",
+    Tell("RpgDispatchTroopsMain:action_update_troop_alive_num",
          Object({{"troop_id", troop_id}, {"alive_num", alive_num}}));
 }
 
 void NotifyConfirmTroop(int troop_id) {
-    Tell(kTroopBar, "action_confirm_troop", Object({{"troop_id", troop_id}}));
+    Tell("RpgDispatchTroopsMain:action_confirm_troop", Object({{"troop_id", troop_id}}));
 }
 
 void NotifyConfirmSkill(int skill_id) {
-    Tell(kTroopBar, "action_confirm_skill", Object({{"skill_id", skill_id}}));
+    Tell("RpgDispatchTroopsMain:action_confirm_skill", Object({{"skill_id", skill_id}}));
 }
 
 void NotifyConfirmDungeonRpgEnter(int floor_id, const std::string& battle_key) {
-    Tell(kBattle, "action_confirm_dungeon_rpg_enter",
+    Tell("RTSBattle:action_confirm_dungeon_rpg_enter",
          Object({{"floor_id", floor_id}, {"battle_key", JSONObject::StringJson("a" + battle_key)}}));
 }
 
 void NotifyClickSendTroopArea() {
-    Tell(kBattleScreen, "action_add_click_send_troop_area_tip");
+    Tell("RpgBattleMain:action_add_click_send_troop_area_tip");
 }
 
 void NotifyClickSendSkillArea() {
-    Tell(kBattleScreen, "action_add_click_send_skill_area_tip");
+    Tell("RpgBattleMain:action_add_click_send_skill_area_tip");
 }
 
 void NotifyOnlyMainBuildingAlive() {
-    Tell(kTroopBar, "action_destroy_all_building_except_main_building");
+    Tell("RpgDispatchTroopsMain:action_destroy_all_building_except_main_building");
 }
 
 void ShakeCamera(Vector3 strength, int vibrato, float duration) {
-    Tell(kBattle, "action_shake_camera",
+    Tell("RTSBattle:action_shake_camera",
          Object({{"duration", duration}, {"vibrato", vibrato}, {"strength", Object(strength)}}));
 }
 
@@ -86,11 +81,11 @@ void NotifyOpenInvestigatePopView(engine::Transform* target, int id, int level, 
     const Vector3 screen = camera.WorldToScreen(place->Position());
     JSONObject message = Object({{"x", screen.x}, {"y", screen.y}, {"id", id}, {"lv", level}, {"hp", hp}});
     if (attack != 0) message.AddField("atk", attack);
-    Tell(kInvestigate, "action_open", message);
+    Tell("RpgInvestigateTipsPop:action_open", message);
 }
 
 void NotifyCloseInvestigatePopView() {
-    MsgManager::BroadcastToLua(MsgHelper::Action(kInvestigate, "action_close"));
+    MsgManager::BroadcastToLua("RpgInvestigateTipsPop:action_close");
 }
 
 std::string FullPath(const engine::SceneObject& object) {

@@ -46,7 +46,7 @@ Coefficient CoefficientFor(Type type) {
 }
 
 std::string FireKey() {
-    return MsgHelper::Action("RTSBattle", "action_hellfire_missile_fire");
+    return "RTSBattle:action_hellfire_missile_fire";
 }
 
 }  // namespace
@@ -122,7 +122,7 @@ void AISkillMissle::StartEffect() {
     message.AddField("x", place.x);
     message.AddField("y", place.y);
     message.AddField("z", place.z);
-    MsgManager::BroadcastToLua(MsgHelper::Action("MissileControlMain", "action_open"), message.ToString());
+    MsgManager::BroadcastToLua("MissileControlMain:action_open", message.ToString());
 }
 
 void AISkillMissle::DoDamage(const engine::Table& message) {

@@ -119,7 +119,7 @@ void BinDatabase::SetTableSeqCbk(const engine::Function<void(std::string, int64_
 
 // A function of a script state that has been closed does nothing by itself.
 void BinDatabase::FinishOneNetProtocol() {
-    onDataTableUpdate.Shielded("BinDatabase.onDataTableUpdate");
+    onDataTableUpdate.Guarded("BinDatabase.onDataTableUpdate");
 }
 
 void BinDatabase::SyncGameTime(const std::string& command, int64_t server_microseconds,

@@ -6,7 +6,6 @@
 
 #include "core/bus/plugin.h"
 #include "core/scripts/lua_manager.h"
-#include "core/settings/const.h"
 #include "platform/engine/scene.h"
 #include "platform/system/guard.h"
 #include "platform/system/log.h"
@@ -26,9 +25,9 @@ State& S() {
 }
 
 // The ends of some managers call controllers, scripts among them: one that fails leaves no other running.
-void RunAll(const std::vector<Manager::Step>& steps) {
-    for (const Manager::Step& step : steps)
-        engine::Guarded(step.name, step.run);
+void RunAll(const std::vector<Manager::Entry>& entries) {
+    for (const Manager::Entry& entry : entries)
+        engine::Guarded(entry.name, entry.run);
 }
 
 }  // namespace
@@ -92,14 +91,6 @@ void Manager::PluginRegister() {
 
 void Manager::ClearPluginHash() {
     S().plugin_hash.clear();
-}
-
-void GamePlugin::PluginRegister() {
-    Manager::RegistPlugin("LogUtil", Plugin::SYSTEM);
-    Manager::RegistPlugin("Error", Plugin::UI);
-    if (!Const::IS_RELEASE) Manager::RegistPlugin("AMeau", Plugin::UI);
-    Manager::RegistPlugin("Loading", Plugin::UI);
-    Manager::RegistPlugin("AccountLoginPop", Plugin::UI);
 }
 
 }  // namespace game

@@ -17,17 +17,17 @@ namespace game {
 // under which controllers are known.
 class Manager {
   public:
-    // One step of a start-up or shutdown sequence.
-    struct Step {
+    // One entry of a start-up or shutdown sequence.
+    struct Entry {
         const char* name;
         void (*run)();
     };
     struct Sequences {
-        std::vector<Step> init;
-        std::vector<Step> uninit;
+        std::vector<Entry> init;
+        std::vector<Entry> uninit;
         // Without the network and the data store, for scripts that run alone.
-        std::vector<Step> reduced_init;
-        std::vector<Step> reduced_uninit;
+        std::vector<Entry> reduced_init;
+        std::vector<Entry> reduced_uninit;
     };
     // The composition of the whole client; only its top knows all the managers.
     static void SetSequences(Sequences sequences);
@@ -51,10 +51,6 @@ class Manager {
     static void PluginRegister();
     static void ClearPluginHash();
     static void ResetLua() {}
-};
-
-struct GamePlugin {
-    static void PluginRegister();
 };
 
 }  // namespace game

@@ -6,21 +6,20 @@
 
 namespace game {
 
-void PluginActions::Listen(std::string_view plugin, const Handlers& handlers) {
+void PluginActions::Listen(const Handlers& handlers) {
     Stop();
-    for (const auto& [action, handler] : handlers) {
-        const std::string key = MsgHelper::Action(plugin, action);
-        const Handler guarded = [key, handler = handler](const engine::Table& payload) {
+    for (const auto& [key, handler] : handlers) {
+        const Handler guarded = [key = std::string(key), handler = handler](const engine::Table& payload) {
             engine::Guarded(key, [&] { handler(payload); });
         };
         MsgManager::AddListener(key, guarded);
-        m_heard.emplace_back(key, guarded);
+        m_listening.emplace_back(key, guarded);
     }
 }
 
 void PluginActions::Stop() {
     // The bus may have forgotten everybody by now.
-    for (const auto& [key, handler] : std::exchange(m_heard, {}))
+    for (const auto& [key, handler] : std::exchange(m_listening, {}))
         if (Messenger::HasListener(key)) MsgManager::RemoveListener(key, handler);
 }
 

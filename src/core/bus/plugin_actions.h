@@ -8,24 +8,24 @@
 
 namespace game {
 
-// The messages to a plugin that one component hears, until it stops or ends. A handler that fails is logged
-// under the name of its message and harms nobody else.
+// The messages that one component listens to, until it stops or ends. A handler's exception is logged with
+// the key of its message; the other receivers still get theirs.
 class PluginActions {
   public:
     using Handler = engine::Function<void(const engine::Table&)>;
-    using Handlers = std::vector<std::pair<const char*, Handler>>;  // by action
+    using Handlers = std::vector<std::pair<const char*, Handler>>;  // by key: "plugin:action"
 
     PluginActions() = default;
     ~PluginActions() { Stop(); }
     PluginActions(const PluginActions&) = delete;
     PluginActions& operator=(const PluginActions&) = delete;
 
-    // In place of what was heard before.
-    void Listen(std::string_view plugin, const Handlers& handlers);
+    // Ends what it listened to before.
+    void Listen(const Handlers& handlers);
     void Stop();
 
   private:
-    std::vector<std::pair<std::string, Handler>> m_heard;  // by the key on the bus
+    std::vector<std::pair<std::string, Handler>> m_listening;
 };
 
 }  // namespace game

@@ -60,14 +60,14 @@ void ReportCaught(const std::exception& error) {
     if (Const::THROW_CATCHED_EXCEPTION) BuglyReportManager::AddException(error);
 }
 
-// The bus serves the main thread only. Its listeners may fail, and may write files that fail likewise:
-// neither is the caller's concern.
-void TellSystem(const char* action) {
-    const auto tell = [action] {
+// The bus serves the main thread only. A listener's exception is logged, and what fails while one is told
+// isn't told again: a listener may write files, too.
+void TellSystem(const char* key) {
+    const auto tell = [key] {
         static bool s_telling = false;
-        const auto& broadcast = CFileUtil::Around().broadcast;
+        const auto& broadcast = CFileUtil::HandedIn().broadcast;
         if (!broadcast || std::exchange(s_telling, true)) return;
-        engine::Guarded("CFileUtil.broadcast", [&] { broadcast("system", action); });
+        engine::Guarded("CFileUtil.broadcast", [&] { broadcast(key); });
         s_telling = false;
     };
     if (engine::Dispatcher::OnMainThread()) return tell();
@@ -76,19 +76,17 @@ void TellSystem(const char* action) {
 
 // Tells the bus of the two failures that the player can do something about.
 void TellFailure(const std::exception& error) {
-    if (dynamic_cast<const engine::AccessDeniedError*>(&error)) {
-        TellSystem("file_unauthorized_error");
-    } else if (dynamic_cast<const engine::InputOutputError*>(&error) &&
-               std::string_view(error.what()).find("Disk full") != std::string_view::npos) {
-        TellSystem("action_disk_full");
-    }
+    if (dynamic_cast<const engine::AccessDeniedError*>(&error))
+        TellSystem("system:file_unauthorized_error");
+    else if (dynamic_cast<const engine::DiskFullError*>(&error))
+        TellSystem("system:action_disk_full");
 }
 
-// Runs a step on an archive: false, and a crash report, when it fails.
-template <typename Step>
-bool ArchiveAction(Step step) {
+// Does something with an archive: false, and a crash report, when it fails.
+template <typename Work>
+bool ArchiveAction(Work work) {
     try {
-        return step();
+        return work();
     } catch (const std::exception& error) {
         ReportCaught(error);
         return false;
@@ -112,7 +110,7 @@ void Scramble(std::string& bytes, size_t count, uint8_t key) {
 uint8_t ScriptKey(std::string_view file_name) {
     uint32_t key = 0;
     const auto add = [&key](char letter) { key = key * 31 + static_cast<uint8_t>(letter); };
-    for (char letter : CFileUtil::Around().script_scramble_key)
+    for (char letter : CFileUtil::HandedIn().script_scramble_key)
         add(letter);
     for (char letter : file_name.substr(0, file_name.find(kSuffixMark))) {
         if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
@@ -123,17 +121,17 @@ uint8_t ScriptKey(std::string_view file_name) {
 
 }  // namespace
 
-CFileUtil::Surroundings& CFileUtil::Around() {
-    static auto* s_surroundings = [] {
-        auto* around = new Surroundings;
-        if (const char* key = getenv("CLIENT_SCRIPT_SCRAMBLE")) around->script_scramble_key = key;
+CFileUtil::FromAbove& CFileUtil::HandedIn() {
+    static auto* s_handed_in = [] {
+        auto* handed_in = new FromAbove;
+        if (const char* key = getenv("CLIENT_SCRIPT_SCRAMBLE")) handed_in->script_scramble_key = key;
         if (const char* key = getenv("CLIENT_BUNDLE_SCRAMBLE")) {
-            around->bundle_scramble_key = static_cast<uint8_t>(atoi(key));
+            handed_in->bundle_scramble_key = static_cast<uint8_t>(atoi(key));
         }
-        if (const char* key = getenv("CLIENT_TEXT_FILE_KEY")) around->text_cipher_key = key;
-        return around;
+        if (const char* key = getenv("CLIENT_TEXT_FILE_KEY")) handed_in->text_cipher_key = key;
+        return handed_in;
     }();
-    return *s_surroundings;
+    return *s_handed_in;
 }
 
 int CFileUtil::FileAction(const std::function<void()>& action) {
@@ -288,7 +286,7 @@ bool CFileUtil::UnCompressForceZip(const std::string& zip_file, const std::strin
             const std::string asset = name.substr(start, name.find(kSuffixMark, start) - start);
             if (!engine::IsSafeRelativePath(asset))
                 throw engine::InputOutputError("refused archive entry: " + entry);
-            archive.Extract(index, Around().asset_full_name(package, asset + ".cdel"));
+            archive.Extract(index, HandedIn().asset_full_name(package, asset + ".cdel"));
         }
         return true;
     });
@@ -337,7 +335,7 @@ std::string& CFileUtil::EncryptLua(std::string& bytes, std::string_view file_nam
 }
 
 void CFileUtil::EncryptAssetBundle(std::string& bytes) {
-    Scramble(bytes, std::min<size_t>(bytes.size(), 50), Around().bundle_scramble_key);
+    Scramble(bytes, std::min<size_t>(bytes.size(), 50), HandedIn().bundle_scramble_key);
 }
 
 std::string CFileUtil::LoadEncryptString(const std::string& path) {
@@ -359,11 +357,11 @@ std::string& CFileUtil::SaveEncryptLua(std::string& content, const std::string& 
 }
 
 std::string CFileUtil::Encrypt(std::string_view bytes) {
-    return EncipherText(bytes, Around().text_cipher_key);
+    return EncipherText(bytes, HandedIn().text_cipher_key);
 }
 
 std::string CFileUtil::Decrypt(std::string_view text) {
-    return DecipherText(text, Around().text_cipher_key);
+    return DecipherText(text, HandedIn().text_cipher_key);
 }
 
 std::string CFileUtil::GetSubPath(const std::string& path, const std::string& split) {

@@ -86,9 +86,9 @@ class CFileUtil {
                               const std::string& excluded_suffix, bool flat);
 
     // What other parts of the client hand in at start-up.
-    struct Surroundings {
+    struct FromAbove {
         // Broadcasts on the message bus. Always called on the main thread.
-        std::function<void(const std::string& plugin, const std::string& action)> broadcast;
+        std::function<void(const std::string& key)> broadcast;
         // The place of an asset of a downloaded package.
         std::function<std::string(const std::string& package, const std::string& asset)> asset_full_name;
         // Shared with the packer. The environment variables CLIENT_SCRIPT_SCRAMBLE (a text) and
@@ -99,7 +99,7 @@ class CFileUtil {
         // written with. CLIENT_TEXT_FILE_KEY replaces it.
         std::string text_cipher_key = "Kez8#5$6";
     };
-    static Surroundings& Around();
+    static FromAbove& HandedIn();
 };
 
 }  // namespace game

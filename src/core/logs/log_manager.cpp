@@ -122,7 +122,7 @@ LogManager::Upload NextUpload(std::string& refused) {
     if (files.size() > kMostFiles) {
         for (size_t i = 1; i < files.size(); ++i)
             CFileUtil::DeleteFile(files[i]);
-        const auto& tell = LogManager::Around().send_telemetry;
+        const auto& tell = LogManager::HandedIn().send_telemetry;
         if (tell) tell("[LogManager]Too many cb log number:" + std::to_string(files.size()));
         return {};
     }
@@ -158,9 +158,9 @@ std::string MembersOf(const std::string& param_content) {
 
 }  // namespace
 
-LogManager::Surroundings& LogManager::Around() {
-    static auto* s_surroundings = new Surroundings;
-    return *s_surroundings;
+LogManager::FromAbove& LogManager::HandedIn() {
+    static auto* s_handed_in = new FromAbove;
+    return *s_handed_in;
 }
 
 std::string LogManager::CB_URL() {
@@ -254,7 +254,7 @@ void LogManager::InitCbLogCommonData(std::string& builder, bool only_did) {
     const auto add_text = [&](const char* key, const std::string& text) {
         Util::AddJsonString(builder, key, Util::EscapeJson(text));
     };
-    const auto& meta_version = Around().meta_version;
+    const auto& meta_version = HandedIn().meta_version;
     const std::string meta = meta_version ? meta_version() : std::string();
     add_id("ksid", UtilUserData::GetKindomId());
     add_id("active_sid", UtilUserData::GetServerId());

@@ -54,11 +54,11 @@ class LogManager : public engine::Component {
     static void LocalLog(const std::string&) {}
 
     // What higher parts of the client hand in at start-up.
-    struct Surroundings {
+    struct FromAbove {
         std::function<std::string()> meta_version;
         std::function<void(const std::string& message)> send_telemetry;
     };
-    static Surroundings& Around();
+    static FromAbove& HandedIn();
 
     struct Upload {
         std::string path;

@@ -13,6 +13,8 @@ AnimatedMember::AnimatedMember(Object* target, std::string_view member) {
         const ClassInfo* type = found->get(*found, target).RawType();
         m_part = type ? type->FindProperty(member.substr(dot + 1)) : nullptr;
         if (!m_part || !m_part->set) return;
+    } else {
+        m_is_switch = found->get(*found, target).GetKind() == Value::Kind::Bool;
     }
     m_member = found;
     m_target = target;
@@ -25,7 +27,7 @@ void AnimatedMember::Set(float value) const {
         Value whole = m_member->get(*m_member, target);
         m_part->set(*m_part, InstanceOf(whole, *m_part->owner), value);
         m_member->set(*m_member, target, whole);
-    } else if (m_member->get(*m_member, target).GetKind() == Value::Kind::Bool) {
+    } else if (m_is_switch) {
         m_member->set(*m_member, target, value >= 0.5f);
     } else {
         m_member->set(*m_member, target, value);

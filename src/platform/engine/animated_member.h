@@ -20,6 +20,7 @@ class AnimatedMember {
     Ref<Object> m_target;
     const Property* m_member = nullptr;
     const Property* m_part = nullptr;
+    bool m_is_switch = false;
 };
 
 }  // namespace engine

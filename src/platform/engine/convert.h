@@ -103,12 +103,17 @@ struct Convert<T, std::enable_if_t<std::is_integral_v<T> && !std::is_same_v<T, b
     static T From(const Value& value) {
         if (value.GetKind() == Value::Kind::Integer) return static_cast<T>(value.RawInteger());
         if (value.GetKind() != Value::Kind::Number) value.BadCast("a whole number");
-        double number = value.RawNumber();
+        return FromNumber(value.RawNumber());
+    }
+    static T FromNumber(double number) {
+        if constexpr (sizeof(T) == 4)  // the usual case, in few instructions
+            if (number > -2147483648.0 && number < 2147483648.0)
+                return static_cast<T>(static_cast<int32_t>(number));
         // Ids and time stamps must arrive as they were; smaller numbers lose their fraction. Bit masks may
         // come with or without a sign.
         constexpr double kLowest = -static_cast<double>(uint64_t{1} << (8 * sizeof(T) - 1));
         if (!(number >= kLowest && number < -2 * kLowest) || (sizeof(T) == 8 && number != std::trunc(number)))
-            value.BadCast("a whole number");
+            Value::OfNumber(number).BadCast("a whole number");
         if (number >= 9223372036854775808.0) return static_cast<T>(static_cast<uint64_t>(number));
         return static_cast<T>(static_cast<int64_t>(number));
     }
@@ -127,6 +132,7 @@ struct Convert<T, std::enable_if_t<std::is_floating_point_v<T>>> {
         if (value.GetKind() != Value::Kind::Integer) value.BadCast("a number");
         return static_cast<T>(value.RawInteger());
     }
+    static T FromNumber(double number) { return static_cast<T>(number); }
     static int Match(const Value& value) { return value.IsNumeric() ? 2 : 0; }
 };
 
@@ -235,8 +241,16 @@ struct Convert<std::vector<T>> {
         if (value.GetKind() == Value::Kind::Numbers) return FromList(value.NumbersAsList());
         if (!Match(value)) value.BadCast("a list");
         if constexpr (kNumbers) {
-            std::vector<double> numbers;
-            if (value.RawScript()->ToNumbers(numbers)) return FromNumbers(numbers);
+            std::vector<T> result;
+            size_t taken = 0;
+            const auto take = [&](const double* run, size_t size, size_t total) {
+                if (taken == 0) result.resize(total);
+                T* next = result.data() + taken;
+                for (size_t i = 0; i < size; ++i)
+                    next[i] = Convert<T>::FromNumber(run[i]);
+                taken += size;
+            };
+            if (value.RawScript()->ToNumbers(std::ref(take))) return result;
         }
         return FromList(value.RawScript()->ToList());
     }
@@ -247,13 +261,6 @@ struct Convert<std::vector<T>> {
     }
 
   private:
-    static std::vector<T> FromNumbers(const std::vector<double>& numbers) {
-        std::vector<T> result;
-        result.reserve(numbers.size());
-        for (double number : numbers)
-            result.push_back(Convert<T>::From(Value::OfNumber(number)));
-        return result;
-    }
     static std::vector<T> FromList(const List& list) {
         std::vector<T> result;
         result.reserve(list.size());

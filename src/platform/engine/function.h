@@ -163,11 +163,11 @@ class Event {
     }
 
     // The same, with one listener's failure logged and the others still called.
-    void Shielded(std::string_view where, Parameters... parameters) const {
+    void Guarded(std::string_view where, Parameters... parameters) const {
         if (m_listeners.empty()) return;
         std::vector<Listener> current = m_listeners;
         for (const Listener& listener : current)
-            Guarded(where, [&] { listener(parameters...); });
+            engine::Guarded(where, [&] { listener(parameters...); });
     }
 
   private:

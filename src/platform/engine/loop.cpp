@@ -54,7 +54,7 @@ void Loop::At(Stage stage, std::function<void()> work) {
     S().turns.emplace_back(stage, std::move(work));
 }
 
-void Loop::Step() {
+void Loop::RunFrame() {
     assert(Dispatcher::OnMainThread() && !S().in_frame);
     S().in_frame = true;
     Time::BeginFrame();
@@ -107,7 +107,7 @@ void Loop::Step() {
 int Loop::Run() {
     double next = Time::RealSinceStart();
     while (!S().quitting) {
-        Step();
+        RunFrame();
         if (Time::FrameStep() > 0) continue;
         // After a slow frame the next one follows at once; lost time is not made up for.
         next = std::max(next + 1.0 / std::max(S().frame_rate, 1), Time::RealSinceStart());

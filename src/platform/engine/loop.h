@@ -16,7 +16,7 @@ class Loop {
     static void At(Stage stage, std::function<void()> work);
 
     // One frame. Not to be called from inside a frame.
-    static void Step();
+    static void RunFrame();
 
     // Frames at the target rate until Quit.
     static int Run();

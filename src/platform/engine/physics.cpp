@@ -46,11 +46,12 @@ bool Touching(const Bounds& a, const Bounds& b) {
 template <class Tell>
 void TellContact(const Contact& contact, Tell tell) {
     if (!contact.trigger) return;
-    std::vector<Ref<Component>> hearers;
+    std::vector<Ref<Component>> components;
     for (Component* component : contact.trigger->Owner().Components())
-        hearers.emplace_back(component);
-    for (const auto& hearer : hearers)
-        if (hearer && contact.other) Guarded(hearer->Class().Name(), [&] { tell(*hearer, *contact.other); });
+        components.emplace_back(component);
+    for (const auto& component : components)
+        if (component && contact.other)
+            Guarded(component->Class().Name(), [&] { tell(*component, *contact.other); });
 }
 
 }  // namespace
@@ -64,22 +65,28 @@ void Physics::Advance(float seconds) {
 void Physics::TellTriggers() {
     const std::vector<Collider*>& all = Collider::All();
     std::vector<Contact> now;
-    for (Collider* trigger : all) {
-        if (!trigger->isTrigger) continue;
-        const Bounds room = trigger->WorldBounds();
-        for (Collider* other : all)
-            if (&other->Owner() != &trigger->Owner() && !other->isTrigger &&
-                Touching(room, other->WorldBounds()))
-                now.push_back({trigger, other});
+    if (std::ranges::any_of(all, &Collider::isTrigger)) {
+        static auto& others = *new std::vector<std::pair<Collider*, Bounds>>;  // keeps its room
+        others.clear();
+        for (Collider* collider : all)
+            if (!collider->isTrigger) others.emplace_back(collider, collider->WorldBounds());
+        for (Collider* trigger : all) {
+            if (!trigger->isTrigger) continue;
+            const Bounds room = trigger->WorldBounds();
+            for (const auto& [other, bounds] : others)
+                if (&other->Owner() != &trigger->Owner() && Touching(room, bounds))
+                    now.push_back({trigger, other});
+        }
     }
     if (now.empty() && Contacts().empty()) return;
     const std::vector<Contact> before = std::exchange(Contacts(), now);
     for (const Contact& contact : before)
         if (std::ranges::find(now, contact) == now.end())
-            TellContact(contact, [](Component& hearer, Collider& other) { hearer.TriggerLeft(other); });
+            TellContact(contact, [](Component& component, Collider& other) { component.TriggerLeft(other); });
     for (const Contact& contact : now)
         if (std::ranges::find(before, contact) == before.end())
-            TellContact(contact, [](Component& hearer, Collider& other) { hearer.TriggerEntered(other); });
+            TellContact(contact,
+                        [](Component& component, Collider& other) { component.TriggerEntered(other); });
 }
 
 RayHit Physics::RayCast(const Ray& ray, float length, int layers) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstring>
+#include <functional>
 #include <map>
 #include <memory>
 #include <new>
@@ -34,8 +35,10 @@ class ScriptValue {
     virtual List Call(const Value* arguments, size_t count) = 0;
     virtual Table ToTable() const = 0;  // keys become text
     virtual List ToList() const = 0;    // 1 to n
-    // The same where every item is a plain number, else false.
-    virtual bool ToNumbers(std::vector<double>& numbers) const = 0;
+    // The same where every item is a number, or a text that reads as one, handed over in runs; false at the
+    // first that is none.
+    using TakeNumbers = std::function<void(const double* run, size_t size, size_t total)>;
+    virtual bool ToNumbers(const TakeNumbers& take) const = 0;
     virtual Value Get(
         std::string_view key) const = 0;  // of a table, inherited entries too; none when missing
 };

@@ -47,7 +47,7 @@ void VideoPlayer::Update() {
     if (m_prepares) {
         m_prepares = false;
         m_prepared = true;
-        return prepared.Shielded("prepared");
+        return prepared.Guarded("prepared");
     }
     if (!IsPlaying()) return;
     const double length = m_clip->Length();
@@ -55,7 +55,7 @@ void VideoPlayer::Update() {
     if (m_time < length) return;
     m_playing = loop && length > 0;
     m_time = m_playing ? std::fmod(m_time, length) : length;
-    endReached.Shielded("endReached");
+    endReached.Guarded("endReached");
 }
 
 }  // namespace engine

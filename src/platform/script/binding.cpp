@@ -48,7 +48,7 @@ void* SelfAt(lua_State* L, int index, const ClassInfo& type) {
 // Runs the work and turns what it throws into an error text on the stack. Lua's own errors jump, so they
 // are raised only by the caller, where nothing is left to be destroyed.
 template <class Work>
-int Shielded(lua_State* L, Work&& work) {
+int Guarded(lua_State* L, Work&& work) {
     try {
         CalledFrom from(L);
         return work();
@@ -75,7 +75,7 @@ void PushResult(lua_State* L, const Value& value) {
 
 // Calls the only overload of a name, or, when there are more, the one among them that fits best.
 [[gnu::noinline]] int CallDescribed(lua_State* L, const Method& only, const MethodSet* overloads) {
-    return Shielded(L, [&] {
+    return Guarded(L, [&] {
         void* self = nullptr;
         int first = 1;
         if (!only.is_static) {
@@ -140,7 +140,7 @@ const Property* PropertyAt(lua_State* L, int key) {
 int GetProperty(lua_State* L) {
     const Property* property = PropertyAt(L, 2);
     if (!property) return 0;
-    int count = Shielded(L, [&] {
+    int count = Guarded(L, [&] {
         void* self = property->is_static ? nullptr : SelfAt(L, 1, *property->owner);
         if (!self && !property->is_static)
             throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
@@ -152,7 +152,7 @@ int GetProperty(lua_State* L) {
 
 int SetProperty(lua_State* L) {
     const Property* property = PropertyAt(L, 2);
-    int count = Shielded(L, [&] {
+    int count = Guarded(L, [&] {
         if (!property) {
             const char* name = lua_tostring(L, 2);
             throw ArgumentError(std::string("no member \"") + (name ? name : "?") + "\" to write");

@@ -24,9 +24,9 @@ class ScriptLooper : public Component {
     // Scripts find the looper as the global "Looper".
     void Prepare(ScriptState& state);
 
-    void Update() override { onUpdate.Shielded("script"); }
-    void LateUpdate() override { onLateUpdate.Shielded("script"); }
-    void FixedUpdate() override { onFixedUpdate.Shielded("script"); }
+    void Update() override { onUpdate.Guarded("script"); }
+    void LateUpdate() override { onLateUpdate.Guarded("script"); }
+    void FixedUpdate() override { onFixedUpdate.Guarded("script"); }
     void Destroyed() override;
 };
 

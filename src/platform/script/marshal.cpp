@@ -1,5 +1,6 @@
 #include "platform/script/marshal.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 
@@ -85,17 +86,26 @@ class ScriptReference final : public ScriptValue {
         return list;
     }
 
-    bool ToNumbers(std::vector<double>& numbers) const override {
+    bool ToNumbers(const TakeNumbers& take) const override {
         if (!IsOpen() || !IsTable()) return false;
         Visit visit(*m_core);
         lua_State* L = visit.Thread();
+        constexpr int kRun = 16;  // few enough for the script's stack
+        if (!lua_checkstack(L, kRun + 1)) return false;
         Push(L);
-        numbers.resize(lua_objlen(L, -1));
-        for (size_t i = 0; i < numbers.size(); ++i) {
-            lua_rawgeti(L, -1, static_cast<int>(i + 1));
-            if (lua_type(L, -1) != LUA_TNUMBER) return false;
-            numbers[i] = lua_tonumber(L, -1);
-            lua_pop(L, 1);
+        const int table = lua_gettop(L);
+        const int total = static_cast<int>(lua_objlen(L, table));
+        double run[kRun];
+        for (int start = 0; start < total; start += kRun) {
+            const int size = std::min(kRun, total - start);
+            for (int i = 1; i <= size; ++i)
+                lua_rawgeti(L, table, start + i);
+            for (int i = 0; i < size; ++i) {
+                run[i] = lua_tonumber(L, table + 1 + i);
+                if (run[i] == 0 && lua_type(L, table + 1 + i) != LUA_TNUMBER) return false;
+            }
+            take(run, static_cast<size_t>(size), static_cast<size_t>(total));
+            lua_settop(L, table);
         }
         return true;
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <thread>
 
 #include "platform/system/frame_gap.h"
@@ -94,6 +95,15 @@ double Time::FrameStep() {
 }
 void Time::SetFrameStep(double seconds) {
     S().frame_step = seconds > 0 ? std::min(seconds, 1.0) : 0;
+}
+void Time::StartReplay(double frame_step) {
+    constexpr double kSeconds = 4096;
+    constexpr int kFrames = 1'000'000;
+    State& state = S();
+    state.now = (std::floor(state.now / kSeconds) + 1) * kSeconds;
+    state.unscaled_now = state.now;
+    state.frame_count = (state.frame_count / kFrames + 1) * kFrames;
+    SetFrameStep(frame_step);
 }
 double Time::RealSinceStart() {
     return S().driver.load()->RealSeconds() - S().start;

@@ -50,6 +50,9 @@ class Time {
     // time stays true.
     static double FrameStep();
     static void SetFrameStep(double seconds);
+    // The same, with time and frames counted on from a mark that doesn't depend on how long the start took:
+    // two such runs with the same seed are the same, frame for frame.
+    static void StartReplay(double frame_step);
 
     // Read live at each call.
     static double RealSinceStart();

@@ -51,6 +51,8 @@ const std::map<std::string, std::variant<Folder, std::string DeviceFacts::*, int
         {"processor_frequency", &DeviceFacts::processor_frequency},
         {"supports_etc2", &DeviceFacts::supports_etc2},
         {"run_seconds", &DeviceFacts::run_seconds},
+        {"frame_step", &DeviceFacts::frame_step},
+        {"random_seed", &DeviceFacts::random_seed},
 };
 
 const std::map<std::string, PlatformKind> kPlatforms = {

@@ -45,7 +45,11 @@ struct DeviceFacts {
     int processor_frequency = 0;  // MHz
     bool supports_etc2 = true;
 
-    double run_seconds = 0;             // the client quits by itself after so long; 0: never
+    double run_seconds = 0;  // the client quits by itself after so long; 0: never
+    // Once the client has started, frames of so many seconds follow each other without waiting, and chance
+    // starts from the seed: the same game each time. 0: real time.
+    double frame_step = 0;
+    int random_seed = 0;
     std::string certificate_authority;  // a file of certificates trusted besides the system's
 
     std::map<std::string, AndroidValue, std::less<>> android;  // by "class.member"

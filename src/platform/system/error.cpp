@@ -37,7 +37,7 @@ void ThrowSystemError(int error_number, std::string_view what) {
             throw AccessDeniedError(message + ": access denied");
         case ENOSPC:
         case EDQUOT:
-            throw InputOutputError(message + ": Disk full");
+            throw DiskFullError(message + ": Disk full");
         default:
             throw InputOutputError(message + ": " + std::system_category().message(error_number));
     }

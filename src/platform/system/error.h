@@ -42,7 +42,11 @@ using OutOfRangeError = ErrorOf<ErrorKind::OutOfRange>;
 using ArgumentError = ErrorOf<ErrorKind::Argument>;
 using ScriptError = ErrorOf<ErrorKind::Script>;
 
-// Raises what an errno value means. A full disk or quota always reads "Disk full".
+struct DiskFullError : InputOutputError {
+    using InputOutputError::InputOutputError;
+};
+
+// Raises what an errno value means.
 [[noreturn]] void ThrowSystemError(int error_number, std::string_view what);
 
 // The short type name of any exception, "std::exception" kinds included.

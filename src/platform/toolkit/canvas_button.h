@@ -9,7 +9,7 @@ class CanvasButton : public Component {
   public:
     Event<> onClick;
 
-    void OnClick() { onClick.Shielded("onClick"); }
+    void OnClick() { onClick.Guarded("onClick"); }
 };
 
 }  // namespace engine

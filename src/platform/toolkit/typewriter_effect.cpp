@@ -24,7 +24,7 @@ void TypewriterEffect::Finish() {
     m_runs = false;
     m_shown = static_cast<float>(m_text.size());
     Show();
-    onFinished.Shielded("onFinished");
+    onFinished.Guarded("onFinished");
 }
 
 void TypewriterEffect::Update() {

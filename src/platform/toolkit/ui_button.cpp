@@ -80,7 +80,7 @@ void UIToggle::SetValue(bool value) {
             if (other) other->SetValue(false);
     }
     Show(instantTween);
-    onChange.Shielded("onChange");
+    onChange.Guarded("onChange");
 }
 
 void UIToggle::Show(bool at_once) {

@@ -31,7 +31,7 @@ class UIButton : public UIButtonColor {
     Event<> onClick;  // not while it is disabled
 
     void OnClick() {
-        if (IsEnabled()) onClick.Shielded("onClick");
+        if (IsEnabled()) onClick.Guarded("onClick");
     }
 };
 

@@ -70,7 +70,7 @@ void Click(const Ref<SceneObject>& object) {
     bool again = state.clicked == object && Time::UnscaledNow() - state.click_time <= kDoubleClick;
     state.clicked = again ? nullptr : object;
     state.click_time = Time::UnscaledNow();
-    UICamera::onClick.Shielded("onClick", object.Get());
+    UICamera::onClick.Guarded("onClick", object.Get());
     Tell(object, "OnClick");
     if (again) Tell(object, "OnDoubleClick");
 }
@@ -89,7 +89,7 @@ void Drag(Contact& contact, const Touch& touch, const Ref<SceneObject>& before) 
         way = touch.position - contact.start;
         if (way.Length() < kDragThreshold) return;
         contact.drags = true;
-        UICamera::onDragStart.Shielded("onDragStart", contact.pressed.Get());
+        UICamera::onDragStart.Guarded("onDragStart", contact.pressed.Get());
         Tell(contact.pressed, "OnDragStart");
         Tell(contact.below, "OnDragOver", contact.pressed);
     } else if (before != contact.below) {
@@ -102,7 +102,7 @@ void Drag(Contact& contact, const Touch& touch, const Ref<SceneObject>& before) 
 void End(const Contact& contact, bool cancelled) {
     if (contact.drags) {
         Tell(contact.below, "OnDragOut", contact.pressed);
-        UICamera::onDragEnd.Shielded("onDragEnd", contact.pressed.Get());
+        UICamera::onDragEnd.Guarded("onDragEnd", contact.pressed.Get());
         Tell(contact.pressed, "OnDragEnd");
     }
     Tell(contact.pressed, "OnPress", false);

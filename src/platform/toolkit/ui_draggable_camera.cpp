@@ -74,7 +74,7 @@ void UIDraggableCamera::Move(Vector2 way) {
 void UIDraggableCamera::OnPress(bool pressed) {
     if (pressed) m_drag_started = false;
     if (rootForBounds) {
-        onPress.Shielded("onPress", pressed);
+        onPress.Guarded("onPress", pressed);
         m_held = pressed;
         if (pressed) {
             CalculateBounds();
@@ -92,7 +92,7 @@ void UIDraggableCamera::OnDrag(Vector2 pixels) {
         m_drag_started = true;
         return;
     }
-    onDrag.Shielded("onDrag");
+    onDrag.Guarded("onDrag");
     const auto* camera = Owner().Get<Camera>();
     if (!camera) return;
     float height = static_cast<float>(Screen::Height()) * camera->viewport.height;

@@ -65,7 +65,7 @@ void UIInput::SetValue(std::string_view value) {
     m_value = std::move(accepted);
     if (Owner().IsTemplate()) return;
     Show();
-    onChange.Shielded("onChange");
+    onChange.Guarded("onChange");
 }
 
 void UIInput::SetDefaultText(std::string text) {
@@ -100,7 +100,7 @@ void UIInput::OnClick() {
 
 Step UIInput::EditNative() {
     co_await EndOfFrame{};
-    if (Editor() && !Editor()->IsBusy()) onSelect.Shielded("onSelect");
+    if (Editor() && !Editor()->IsBusy()) onSelect.Guarded("onSelect");
     if (Editor()) Editor()->StartNative();
     SetSelected(false);
 }
@@ -112,11 +112,11 @@ void UIInput::SetNativeInputText(const std::string& text) const {
 void UIInput::OnSelect(bool selected) {
     if (Editor()) return;
     m_replaces = selected && selectAllTextOnFocus;
-    if (selected) onSelect.Shielded("onSelect");
+    if (selected) onSelect.Guarded("onSelect");
 }
 
 void UIInput::Submit() {
-    onSubmit.Shielded("onSubmit");
+    onSubmit.Guarded("onSubmit");
     SetSelected(false);
 }
 

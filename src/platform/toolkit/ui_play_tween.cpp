@@ -47,7 +47,7 @@ void UIPlayTween::TweenerFinished() {
     SceneObject* target = tweenTarget ? tweenTarget.Get() : &Owner();
     auto end = m_played_forward ? Disable::AfterForward : Disable::AfterReverse;
     if (disableWhenFinished == end) target->SetTreeActive(false);
-    onFinished.Shielded("onFinished");
+    onFinished.Guarded("onFinished");
 }
 
 }  // namespace engine

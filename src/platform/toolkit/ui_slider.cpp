@@ -32,7 +32,7 @@ void UIProgressBar::SetValue(float value) {
     if (value == m_value) return;
     m_value = value;
     ForceUpdate();
-    if (!Owner().IsTemplate()) onChange.Shielded("onChange");
+    if (!Owner().IsTemplate()) onChange.Guarded("onChange");
 }
 
 void UIProgressBar::ForceUpdate() {
@@ -92,9 +92,9 @@ void UISlider::Press(bool pressed, bool on_thumb) {
         return;
     }
     s_current = this;
-    onDragFinished.Shielded("onDragFinished");
+    onDragFinished.Guarded("onDragFinished");
     s_current = nullptr;
-    onSubmit.Shielded("onSubmit");
+    onSubmit.Guarded("onSubmit");
 }
 
 void UISlider::Follow() {

@@ -52,7 +52,7 @@ void UITweener::Update() {
         m_waited = 0;
         SetEnabled(false);
         Show();
-        onFinished.Shielded("onFinished");
+        onFinished.Guarded("onFinished");
         return;
     }
     Show();

@@ -95,7 +95,7 @@ void BehaviorTree::Pass() {
     if (status == TaskStatus::Running || m_run != run) return;
     m_is_active = false;
     m_status = status;
-    onEnded.Shielded("BehaviorTree.onEnded", this);
+    onEnded.Guarded("BehaviorTree.onEnded", this);
 }
 
 }  // namespace engine

@@ -34,7 +34,7 @@ class AdvertisementHelper : public engine::Component {
 
     void Started() override;
     void Update() override;
-    void Paused(bool paused) override { mOnPauseEvent.Shielded("pause listener", paused); }
+    void Paused(bool paused) override { mOnPauseEvent.Guarded("pause listener", paused); }
 
   private:
     engine::Event<bool> mOnPauseEvent;

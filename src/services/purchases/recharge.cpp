@@ -153,7 +153,7 @@ void OnSvrPurchaseSucc(const IapPurchaseInfo& record, bool is_delayed) {
     Behave(Tag(is_delayed) + "Recharge request success: " + summary);
     if (is_delayed && !IapManager::IsSubScriptProduct(record.m_product_id))
         MsgManager::BroadcastToLua(
-            MsgHelper::Action("user", "action_delay_purchase_successs"),
+            "user:action_delay_purchase_successs",
             "uid:" + std::to_string(record.user_id) + ",gem_num:" + std::to_string(record.m_gem_num));
     if (record.m_transaction_id.empty()) {
         Track(

@@ -52,15 +52,15 @@ constexpr ButtonSound kMainWindow[] = {
     {"iap_promote_box", Enum_Music::Click_Gems},
 };
 
-void Listen(std::string_view action, void (*handler)(const engine::Table&)) {
-    MsgManager::AddListener(MsgHelper::Action("music", action), Messenger::TableCallback(handler));
+void Listen(std::string_view key, void (*handler)(const engine::Table&)) {
+    MsgManager::AddListener(key, Messenger::TableCallback(handler));
 }
 
 }  // namespace
 
 void AudioModel::Init() {
-    Listen("action_background_switch_update", action_background_switch_update);
-    Listen("action_sound_switch_update", action_sound_switch_update);
+    Listen("music:action_background_switch_update", action_background_switch_update);
+    Listen("music:action_sound_switch_update", action_sound_switch_update);
 }
 
 void AudioModel::InitMusicData() {

@@ -93,9 +93,9 @@ void OnClickHandle::Handle() {
     Origin origin = WalkToWindow(widget, Table{{"button", &widget}}, false);
     if (!origin.window) return;
     LogClick(origin.path);
-    onHandled.Shielded("OnClickHandle", &widget);
+    onHandled.Guarded("OnClickHandle", &widget);
     if (const auto* form = Owner().Get<RewardForm>()) {
-        MsgManager::Broadcast(MsgHelper::Action("RewardDialog", "action_open"),
+        MsgManager::Broadcast("RewardDialog:action_open",
                               Table{{"trans", &widget}, {"reward", form->m_reward}});
         return;
     }

@@ -68,7 +68,7 @@ void MyNativeEditBox::OnPluginMsgDirect(const PluginMessage& message) {
     if (!objInput || (!is_over && name != "TextChange")) return;
     const std::string text = TextIn(message, "text");
     objInput->text = text;
-    (is_over ? objInput->onEndEdit : objInput->onValueChanged).Shielded(name, text);
+    (is_over ? objInput->onEndEdit : objInput->onValueChanged).Guarded(name, text);
 }
 
 void MyNativeEditBox::SwitchedOn() {

@@ -148,7 +148,7 @@ engine::Step NativeEditBox::Open(PluginMessage look) {
     co_await engine::Seconds{kOpeningSeconds};
     SetFocusNative(true);
     EndOpening();
-    if (objInput) objInput->onTouch.Shielded("onTouch");
+    if (objInput) objInput->onTouch.Guarded("onTouch");
 }
 
 void NativeEditBox::EndOpening() {
@@ -173,13 +173,13 @@ void NativeEditBox::OnPluginMsgDirect(const PluginMessage& message) {
     else if (name == "KeyBoardHeightChange")
         bKeyBoardChanged = true;
     else if (name == "KeyBoardClickDone")
-        eventDelegate.Shielded(name);
+        eventDelegate.Guarded(name);
 }
 
 void NativeEditBox::onTextChange(const std::string& text) {
     if (!objInput) return;
     objInput->SetValue(text);
-    if (objInput) objInput->onChange.Shielded("onChange");
+    if (objInput) objInput->onChange.Guarded("onChange");
     // What the input has refused or changed has to be seen in the field, too.
     if (objInput && objInput->Value() != text) Run(EchoText());
 }
@@ -200,7 +200,7 @@ engine::Step NativeEditBox::Finish() {
     co_await engine::EndOfFrame{};
     m_is_finishing = false;
     RemoveNative();
-    if (objInput) objInput->onSubmit.Shielded("onSubmit");
+    if (objInput) objInput->onSubmit.Guarded("onSubmit");
     ShowInput(true);
 }
 

@@ -36,7 +36,7 @@ void ZRTabGroup::ActiveSelf(std::string_view name) {
 }
 
 void ZRTabGroup::OnClicked() {
-    clickAction.Shielded("clickAction", &GetTransform());
+    clickAction.Guarded("clickAction", &GetTransform());
 }
 
 void ZRTabGroup::Started() {

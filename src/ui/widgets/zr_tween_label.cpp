@@ -47,7 +47,7 @@ engine::Step ZRTweenLabel::ShowTexts() {
         Show(param.text);
         co_await engine::Seconds{param.showTime};
     }
-    onFinished.Shielded("onFinished");
+    onFinished.Guarded("onFinished");
 }
 
 void ZRTweenLabel::TweenNum(engine::SceneObject*, int from, int to, float scale, float showTime) {

@@ -52,7 +52,7 @@ void WindowBaseView::SetTexture() {
     for (auto* texture : Owner().GetAllBelow<UITexture>(true)) {
         const std::string name = texture->mainTexture ? texture->mainTexture->name : std::string();
         if (!name.empty() && name != "1001-31")
-            ResourceManager::Around().load_icon(&texture->GetTransform(), name, false);
+            ResourceManager::HandedIn().load_icon(&texture->GetTransform(), name, false);
     }
 }
 

@@ -23,7 +23,7 @@ engine::Step WindowBaseView::view_close(Table) {
 }
 
 void WindowBaseView::view_gem_btn(const Table&) {
-    MsgManager::Broadcast(MsgHelper::Action("Iap", "action_open"), Table());
+    MsgManager::Broadcast("Iap:action_open", Table());
 }
 
 void WindowBaseView::view_refresh_adv_window(const Table& map) {
@@ -79,14 +79,14 @@ void WindowBaseView::SetBackground() {
         if (!background) continue;
         if (auto* sprite = background->Owner().Get<engine::UISprite>())
             sprite->MovePivot(engine::UIWidget::Pivot::Center);
-        ResourceManager::Around().load_icon(background, "1001-31", false);
+        ResourceManager::HandedIn().load_icon(background, "1001-31", false);
     }
 }
 
 void WindowBaseView::SetFrameFrontBg() {
     for (Transform* root : Util::GetAllTransContains(m_trans.Get(), "frame_front_bg_root"))
         if (root->Owner().Get<engine::UITexture>())
-            ResourceManager::Around().load_icon(root, "1001-32", false);
+            ResourceManager::HandedIn().load_icon(root, "1001-32", false);
 }
 
 void WindowBaseView::SetGems() {

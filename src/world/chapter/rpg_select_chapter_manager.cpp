@@ -179,7 +179,7 @@ void RPGSelectChapterManager::Created() {
 }
 
 void RPGSelectChapterManager::SwitchedOn() {
-    m_actions.Listen("RPGSelectChapter", {{"allAction", {this, &RPGSelectChapterManager::allAction}}});
+    m_actions.Listen({{"RPGSelectChapter:allAction", {this, &RPGSelectChapterManager::allAction}}});
 }
 
 void RPGSelectChapterManager::Update() {

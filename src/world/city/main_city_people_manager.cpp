@@ -46,11 +46,10 @@ void MainCityPeopleManager::SetUp(const MainCityPeopleConfig& config) {
 }
 
 void MainCityPeopleManager::SwitchedOn() {
-    m_actions.Listen("MainCityPeople",
-                     {{"action_scene_info", {this, &MainCityPeopleManager::action_scene_info}},
-                      {"action_click", {this, &MainCityPeopleManager::action_click}},
-                      {"action_train", {this, &MainCityPeopleManager::action_train}},
-                      {"main_city_uninit", {this, &MainCityPeopleManager::action_uninit}}});
+    m_actions.Listen({{"MainCityPeople:action_scene_info", {this, &MainCityPeopleManager::action_scene_info}},
+                      {"MainCityPeople:action_click", {this, &MainCityPeopleManager::action_click}},
+                      {"MainCityPeople:action_train", {this, &MainCityPeopleManager::action_train}},
+                      {"MainCityPeople:main_city_uninit", {this, &MainCityPeopleManager::action_uninit}}});
     for (const auto& [scene, people_num] : oldScene2PeopleNum)
         m_peopleResourceManager.UpdateResource(scene, people_num);
 }

@@ -7,8 +7,8 @@
 
 namespace game {
 
-void MainCityAnimatorCtl::Tell(const char* action) {
-    MsgManager::BroadcastToLua(MsgHelper::Action("MainCity", action), "nothing");
+void MainCityAnimatorCtl::Tell(const char* key) {
+    MsgManager::BroadcastToLua(key, "nothing");
 }
 
 void MainCityAnimatorCtl::DestroyAnimator() {
@@ -19,7 +19,7 @@ void MainSceneAnimationEvent::TriggerEvent(const std::string& event_id) {
     JSONObject event(JSONObject::Type::OBJECT);
     event.AddField("event_id", event_id);
     event.AddField("event_name", "cg_animation");
-    MsgManager::BroadcastToLua(MsgHelper::Action("MainCity", "action_anim_event"), event.print());
+    MsgManager::BroadcastToLua("MainCity:action_anim_event", event.print());
 }
 
 }  // namespace game

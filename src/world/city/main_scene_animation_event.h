@@ -9,13 +9,13 @@ namespace game {
 
 class MainCityAnimatorCtl : public engine::Component {
   public:
-    void NearToFarOver() { Tell("action_near_to_far_over"); }
-    void FarToNearOver() { Tell("action_far_to_near_over"); }
-    void TimeAgeOVer() { Tell("action_time_age_over"); }
+    void NearToFarOver() { Tell("MainCity:action_near_to_far_over"); }
+    void FarToNearOver() { Tell("MainCity:action_far_to_near_over"); }
+    void TimeAgeOVer() { Tell("MainCity:action_time_age_over"); }
     void DestroyAnimator();
 
   private:
-    static void Tell(const char* action);
+    static void Tell(const char* key);
 };
 
 class MainSceneAnimationEvent : public engine::Component {

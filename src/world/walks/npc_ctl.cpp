@@ -81,7 +81,7 @@ void NpcCtl::AskForPath() {
     // Nobody may hear it, or there may be no path just now.
     m_walk_move_end_time = engine::Time::Now() + kPauseBeforeAskingAgain;
     const engine::Ref<NpcCtl> self = this;
-    MsgManager::Broadcast(MsgHelper::Action("MainCityNpc", "action_npc_restart"),
+    MsgManager::Broadcast("MainCityNpc:action_npc_restart",
                           engine::Table{{"x", m_last_grid->x},
                                         {"y", m_last_grid->y},
                                         {"trans", &GetTransform()},

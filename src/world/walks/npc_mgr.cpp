@@ -19,12 +19,12 @@ Record ReadRecord(const engine::Table& param) {
 }  // namespace
 
 void NpcMgr::AddListener() {
-    m_actions.Listen("MainCityNpc", {{"action_init_grid_basic_info", {this, &NpcMgr::InitBasicGridInfo}},
-                                     {"action_update_grid_info", {this, &NpcMgr::UpdateGridInfo}},
-                                     {"action_soldier_train_end", {this, &NpcMgr::CreateNpcMoveToTarget}},
-                                     {"action_add_random_npc", {this, &NpcMgr::CreateRandomNpcMoveToTarget}},
-                                     {"action_remove_npc", {this, &NpcMgr::RemoveNpcCtl}},
-                                     {"action_npc_restart", {this, &NpcMgr::NpcRestart}}});
+    m_actions.Listen({{"MainCityNpc:action_init_grid_basic_info", {this, &NpcMgr::InitBasicGridInfo}},
+                      {"MainCityNpc:action_update_grid_info", {this, &NpcMgr::UpdateGridInfo}},
+                      {"MainCityNpc:action_soldier_train_end", {this, &NpcMgr::CreateNpcMoveToTarget}},
+                      {"MainCityNpc:action_add_random_npc", {this, &NpcMgr::CreateRandomNpcMoveToTarget}},
+                      {"MainCityNpc:action_remove_npc", {this, &NpcMgr::RemoveNpcCtl}},
+                      {"MainCityNpc:action_npc_restart", {this, &NpcMgr::NpcRestart}}});
 }
 
 void NpcMgr::InitBasicGridInfo(const Table& param) {

@@ -24,17 +24,15 @@ namespace {
 class FileUtil : public testing::Test {
   protected:
     void SetUp() override {
-        m_before = CFileUtil::Around();
+        m_before = CFileUtil::HandedIn();
         Const::THROW_CATCHED_EXCEPTION = false;
-        CFileUtil::Around().broadcast = [this](const std::string& plugin, const std::string& action) {
-            m_told += plugin + ":" + action + " ";
-        };
-        CFileUtil::Around().asset_full_name = [this](const std::string& package, const std::string& asset) {
+        CFileUtil::HandedIn().broadcast = [this](const std::string& key) { m_told += key + " "; };
+        CFileUtil::HandedIn().asset_full_name = [this](const std::string& package, const std::string& asset) {
             return m_folder / (package + "/" + asset);
         };
     }
     void TearDown() override {
-        CFileUtil::Around() = m_before;
+        CFileUtil::HandedIn() = m_before;
         Const::THROW_CATCHED_EXCEPTION = true;
     }
 
@@ -46,7 +44,7 @@ class FileUtil : public testing::Test {
 
     TemporaryFolder m_folder;
     std::string m_told;
-    CFileUtil::Surroundings m_before;
+    CFileUtil::FromAbove m_before;
 };
 
 TEST_F(FileUtil, TextFilesKeepTheirLineBreaks) {
@@ -85,7 +83,7 @@ TEST_F(FileUtil, FailuresBecomeCodesAndMessages) {
 TEST_F(FileUtil, ListenersOfAFailureMayFailThemselves) {
     const engine::LogCapture log;
     int told = 0;
-    CFileUtil::Around().broadcast = [&told](const std::string&, const std::string&) {
+    CFileUtil::HandedIn().broadcast = [&told](const std::string&) {
         ++told;
         if (told < 5) CFileUtil::SaveFile("/dev/full", "what happened");
         throw std::runtime_error("listener");

@@ -24,7 +24,7 @@ class LogManagerTest : public ClientTest {
     ~LogManagerTest() override {
         // Lets go of what a test left on its way.
         engine::Scene::Clear();
-        LogManager::Around() = {};
+        LogManager::HandedIn() = {};
     }
 
     void UseServer(const std::string& url) {
@@ -154,7 +154,7 @@ TEST_F(LogManagerTest, AFileThatCannotPassHoldsUpNoOther) {
 
 TEST_F(LogManagerTest, TooManyFilesAreGivenUpWithAReport) {
     std::string told;
-    LogManager::Around().send_telemetry = [&](const std::string& message) { told += message; };
+    LogManager::HandedIn().send_telemetry = [&](const std::string& message) { told += message; };
     for (int i = 0; i < 101; ++i)
         Write("data/log_new_memory/log_" + std::to_string(1000 + i) + ".txt", "{\"a\":1},");
     server.Http().SetGone(true);

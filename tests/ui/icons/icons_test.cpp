@@ -16,9 +16,9 @@ class IconsTest : public LoaderTest {
   protected:
     IconsTest() {
         DescribeUi();
-        ResourceManager::Around().init_icons = IconCtrl::Init;
-        ResourceManager::Around().uninit_icons = IconCtrl::UnInit;
-        ResourceManager::Around().load_icon = IconCtrl::LoadIcon;
+        ResourceManager::HandedIn().init_icons = IconCtrl::Init;
+        ResourceManager::HandedIn().uninit_icons = IconCtrl::UnInit;
+        ResourceManager::HandedIn().load_icon = IconCtrl::LoadIcon;
         WriteBuiltin("texture/1000-1.png", Png(10, 10));
     }
     UITexture* MakeWidget() {
