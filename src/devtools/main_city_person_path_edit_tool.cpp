@@ -24,7 +24,7 @@ constexpr int kPointLayer = 8;
 
 std::string Text(float number) {
     char text[32];
-    std::snprintf(text, sizeof text, "%.7g", static_cast<double>(number == 0 ? 0 : number));
+    std::snprintf(text, sizeof text, "%.7G", static_cast<double>(number == 0 ? 0 : number));
     return text;
 }
 

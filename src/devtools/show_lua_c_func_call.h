@@ -30,10 +30,10 @@ class ShowLuaCFuncCall : public DebugOverlay {
   private:
     struct Counter {
         std::string name;
-        int32_t in_frame = 0;
-        int32_t total = 0;
+        int64_t in_frame = 0;
+        int64_t total = 0;
     };
-    using Calls = std::vector<std::pair<const Counter*, int32_t>>;  // most calls first
+    using Calls = std::vector<std::pair<const Counter*, int64_t>>;  // most calls first
     struct Frame {
         int number;
         Calls calls;
@@ -44,12 +44,13 @@ class ShowLuaCFuncCall : public DebugOverlay {
         std::vector<Counter*> in_frame;  // in order of their first call, as the next
         std::vector<Counter*> in_total;
         std::deque<Frame> frames;
+        size_t frame_entries = 0;  // of all frames together
         int64_t calls = 0;
         int last_frame_count = 0;
         bool init = false;
     };
 
-    static Calls Sorted(const std::vector<Counter*>& counters, int32_t Counter::*count);
+    static Calls Sorted(const std::vector<Counter*>& counters, int64_t Counter::*count);
     static Counts& S();
     void Save() const;
 };

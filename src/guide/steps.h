@@ -7,7 +7,7 @@
 namespace game::BTGuide {
 namespace Plot {
 
-// One step of a guide. The scripts hear by its id that it starts, show what its records say, and finish it.
+// One step of a guide. The scripts are told its id when it starts, show what its records say, and finish it.
 class Plot : public engine::Task {
   public:
     using Callback = engine::Function<void(int32_t)>;
