@@ -63,7 +63,7 @@ void AnimationPreview::LabelModels() {
 void AnimationPreview::LabelChildren() {
     const std::vector<Transform*> children = GetTransform().Children();
     for (Transform* child : children) {
-        if (child->Name() == kLabel) continue;  // of the object itself
+        if (child->Name() == kLabel) continue;  // the label that LabelModels gave the object itself
         TextMesh& label = AddLabel(*child, {0, 2.5f, 0}, 0.1f);
         label.GetTransform().SetLocalAngles({0, 180, 0});
         label.fontSize = 30;

@@ -40,7 +40,7 @@ class ShowLuaCFuncCall : public DebugOverlay {
     };
     struct Counts {
         std::unordered_map<std::string_view, Counter*> by_name;
-        std::deque<Counter> all;         // their places stay
+        std::deque<Counter> all;         // a deque: pointers to its elements stay valid
         std::vector<Counter*> in_frame;  // in order of their first call, as the next
         std::vector<Counter*> in_total;
         std::deque<Frame> frames;

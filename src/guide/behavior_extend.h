@@ -41,9 +41,3 @@ struct BehaviorExtend {
 };
 
 }  // namespace game::BTGuide::Plot
-
-namespace game {
-
-void DescribeGuide();
-
-}  // namespace game

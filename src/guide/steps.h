@@ -104,7 +104,7 @@ struct Failure : engine::Task {
 
 }  // namespace Tasks
 
-// Whether the callback may be called. One of scripts that are gone is logged instead.
+// Whether the callback may be called. A function of closed scripts may not, which is logged.
 template <class Signature>
 bool IsAlive(const engine::Function<Signature>& callback) {
     if (!callback) return false;

@@ -58,7 +58,7 @@ std::string Megabytes(int64_t bytes) {
 // The transfers try again by themselves for as long as it takes; the player should know why.
 void TellOfStandstill() {
     const engine::Transform* box = WindowManager::GetPluginTrans("Error", false);
-    if (box && box->Owner().IsActive()) return;  // it may say something worse
+    if (box && box->Owner().IsActive()) return;  // it may report a failure
     MsgManager::Broadcast("Error:action_open",
                           Table{{"content", LoginModel::GetAccountErrLabel(NetReq::kNetError)}});
 }

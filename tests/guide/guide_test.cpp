@@ -1,4 +1,5 @@
 #include "guide/behavior_extend.h"
+#include "guide/describe_guide.h"
 #include "guide/field_markers.h"
 #include "guide/weak_load_controller.h"
 #include "platform/engine/record.h"
