@@ -94,8 +94,8 @@ TEST_F(MapContentTest, SlotsShowOneModel) {
     ZRSvrMapUtil::SetPrefab(slot, path, "a");
     engine::Ref<engine::Transform> first = slot->GetChild(0);
     EXPECT_EQ(Slot(), "a");
-    ZRSvrMapUtil::SetPrefab(slot, path, "b");
-    EXPECT_EQ(Slot(), "b");
+    ZRSvrMapUtil::SetPrefab(slot, path, "B");
+    EXPECT_EQ(Slot(), "B");
     ZRSvrMapUtil::SetPrefab(slot, path, "a");
     EXPECT_EQ(slot->GetChild(0), first.Get()) << "it was kept";
 }
