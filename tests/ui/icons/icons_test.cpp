@@ -52,6 +52,11 @@ TEST_F(IconsTest, WhatCanBeSeenNeverLeavesTheCache) {
     EXPECT_FALSE(first);
     EXPECT_FALSE(widgets[1]->mainTexture);
     EXPECT_EQ(Shown(widgets[2]), "icon0");
+
+    // Nothing loads the icons of a hidden window again, so they stay.
+    m_place->SetActive(false);
+    show("other");
+    EXPECT_EQ(Shown(widgets[2]), "icon0");
 }
 
 TEST_F(IconsTest, TheNewestIconStaysWheneverOthersArrive) {
