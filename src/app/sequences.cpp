@@ -3,6 +3,7 @@
 #include "app/game_main.h"
 #include "app/game_plugin.h"
 #include "app/zr_util.h"
+#include "audio_fx/describe_audio_fx.h"
 #include "audio_fx/music_manager.h"
 #include "audio_fx/sound_manager.h"
 #include "battle/data/rts_battle_game_data.h"
@@ -90,7 +91,7 @@ void DescribeAllClasses() {
     DescribePools();
     DescribeNet();
     DescribeNetServices();
-    DescribeAudio();
+    DescribeAudioFx();
     DescribeUi();
     DescribeWorldMap();
     DescribeBattle();

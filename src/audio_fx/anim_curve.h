@@ -5,7 +5,7 @@
 
 namespace game {
 
-// Carries a curve that was drawn with a screen.
+// Holds a curve that a template defines, for list views and scripts to read.
 class AnimCurve : public engine::Component {
   public:
     engine::AnimationCurve curve;

@@ -9,7 +9,7 @@ class Collider;
 
 namespace game {
 
-// Tells the scripts who comes into the object's trigger, and who leaves it.
+// Calls the scripts when a collider enters or leaves the trigger collider of its object.
 class ColliderTriggerListener : public engine::Component {
   public:
     engine::Function<void(engine::Transform*)> onEnter;

@@ -17,13 +17,13 @@ using engine::Ref;
 
 constexpr char kPath[] = "Music/";
 constexpr int32_t kPooledClips = 10;
-constexpr float kLook = 0.1f;   // between two looks at what plays
-constexpr float kStep = 0.02f;  // between two steps of a fade
+constexpr float kPoll = 0.1f;   // seconds between two checks whether a source still plays
+constexpr float kStep = 0.02f;  // seconds between two steps of a fade
 
 using ClipPool = ObjectPool<std::string, Ref<AudioClip>>;
 
 struct State {
-    std::unique_ptr<ClipPool> music_pool;  // none before the start
+    std::unique_ptr<ClipPool> music_pool;  // none before Init
     std::map<std::string, MusicManager::Sources> playing;
     Ref<MusicManager> music_manager;
     std::vector<std::string> scene_music;
@@ -46,7 +46,7 @@ MusicManager::Sources SourcesOf(const std::string& music) {
     return found == S().playing.end() ? MusicManager::Sources() : found->second;
 }
 
-// Of all music of the scene, or of everything else.
+// Switches all scene music that plays, or all other sounds.
 void Switch(bool scene_music, bool turn_on) {
     for (const auto& [name, sources] : S().playing)
         if (IsSceneMusic(name) == scene_music) MusicManager::SetMusicVolume(name, turn_on ? 1 : 0);
@@ -130,7 +130,7 @@ AudioClip* MusicManager::LoadMusic(const std::string& cur_music) {
 
 engine::Step MusicManager::Watch(Ref<AudioSource> source) {
     while (source && source->IsPlaying())
-        co_await engine::Seconds{kLook};
+        co_await engine::Seconds{kPoll};
     if (!source || !source->clip) co_return;
     const auto entry = S().playing.find(source->clip->name);
     if (entry == S().playing.end()) co_return;
@@ -211,7 +211,7 @@ void MusicManager::StartPlayProminentMusic(const std::string& music, float reduc
 
 engine::Step MusicManager::Reduce(std::string music, float target, float duration, int type) {
     if (!CanFade(music)) co_return;
-    co_await engine::Seconds{kLook};
+    co_await engine::Seconds{kPoll};
     float volume = GetMusicVolume(music);
     if (type != 0) co_return;
     const float rate = duration > 0 ? (volume - target) / (duration / kStep) : volume - target;
@@ -225,7 +225,7 @@ engine::Step MusicManager::Reduce(std::string music, float target, float duratio
 engine::Step MusicManager::Add(std::string music, float start, float duration, int type) {
     if (!CanFade(music)) co_return;
     SetMusicVolume(music, start);
-    co_await engine::Seconds{kLook};
+    co_await engine::Seconds{kPoll};
     if (type != 0) co_return;
     const float rate = duration > 0 ? (1 - start) / (duration / kStep) : 1 - start;
     for (float volume = start; volume <= 1 && rate > 0;) {
@@ -254,10 +254,10 @@ engine::Step MusicManager::PlayProminent(std::string bgm, std::string music, flo
     const Sources sources = SourcesOf(std::string(MapAudioClip(music)));
     const Ref<AudioSource> first = sources.empty() ? nullptr : sources.front();
     while (first && first->IsPlaying())
-        co_await engine::Seconds{kLook};
+        co_await engine::Seconds{kPoll};
     --S().prominent_music;
     while (S().prominent_music >= 1)
-        co_await engine::Seconds{kLook};
+        co_await engine::Seconds{kPoll};
     DynamicAddMusicVolume(bgm, 0, add_duration, 0);
 }
 

@@ -9,8 +9,8 @@
 
 namespace game {
 
-// A second player of sounds by name, for scripts that start without the game. Names of the scene's music obey
-// the music switch, all others the sound switch; several copies of a name may play.
+// A second player of sounds by name, which only Manager::ManagerInit starts. Names in the list of scene music
+// obey the music switch, all others the sound switch. A name may play several times at once.
 class MusicManager : public engine::Component {
   public:
     using Sources = std::vector<engine::Ref<engine::AudioSource>>;
@@ -33,17 +33,17 @@ class MusicManager : public engine::Component {
     static float GetMusicVolume(const std::string& music);
     static std::string GetCurPlayingBGM();
 
-    // Fades; none while music is off. Only those of type 0 change anything.
+    // Volume fades. They do nothing while music is off, or with a type other than 0.
     static void DynamicReduceMusicVolume(const std::string& music, float target, float duration, int type,
                                          const std::string& callback);
     static void DynamicAddMusicVolume(const std::string& music, float start, float duration, int type);
     static void DelayChangeBGM(const std::string& music, float reduce_duration, float add_duration);
-    // The scene's music is silent until the last of these has ended.
+    // Silences the scene music while this music plays. When several overlap, it returns after the last.
     static void StartPlayProminentMusic(const std::string& music, float reduce_duration, float add_duration);
 
     static MusicManager* GetMusicManager();
     static const std::map<std::string, Sources>& GetPlayingDic();
-    // The clip that is played for an older name.
+    // Some buttons still name a clip that was renamed.
     static std::string_view MapAudioClip(std::string_view old_clip_name);
 
   private:

@@ -5,9 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "audio_fx/describe_effects.h"
 #include "core/bus/manager.h"
-#include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/ui_tweener.h"
 #include "resources/object_pool.h"
@@ -63,7 +61,7 @@ std::vector<Fade>::iterator FadeOf(const AudioSource& source) {
                         [&](const Fade& fade) { return fade.source == &source; });
 }
 
-// The name stays known as long as one of its sources plays.
+// Removes a source from the playing sounds. The name still counts as playing when it has another source.
 void ForgetSource(const std::string& name, const AudioSource* source) {
     auto& copies = S().copies;
     std::erase_if(copies, [&](const auto& copy) {
@@ -131,7 +129,7 @@ void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
         state.sound_switch = sound_on;
         auto mute = [](const SoundData& sound) {
             if (sound.m_is_bg || !sound.m_audio_source) return;
-            SoundHelper::StopTween(*sound.m_audio_source);  // it could make the sound heard again
+            SoundHelper::StopTween(*sound.m_audio_source);  // a fade-in would raise the volume again
             sound.m_audio_source->SetVolume(0);
         };
         if (!sound_on) {
@@ -151,7 +149,7 @@ void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
 
 bool SoundManager::PlayBG(const std::string& sound_name, float wait_time) {
     State& state = S();
-    // A track whose source has gone is played again.
+    // A track whose source was destroyed is played again.
     if (sound_name == state.cur_bgm_name && (state.cur_bgm || sound_name.empty())) return true;
     AudioSource* source = nullptr;
     auto playing = state.playing_dict.find(sound_name);
@@ -303,26 +301,6 @@ engine::Step SoundHelper::DelayDestroyAudioSource(Ref<AudioSource> source, std::
     StopTween(*source);
     ForgetSource(sound_name, source.Get());
     Scene::DestroyNow(source.Get());
-}
-
-void Describe(engine::Class<SoundManager>& c) {
-    c.Static("Init", &SoundManager::Init)
-        .Static("UnInit", &SoundManager::UnInit)
-        .Static("SetSoundSwitch", &SoundManager::SetSoundSwitch)
-        .Static("PlayBG", &SoundManager::PlayBG, engine::Defaults(0))
-        .Static("Play", &SoundManager::Play)
-        .Static("GetLastAudioSource", &SoundManager::GetLastAudioSource)
-        .Static("StopAudioSource", &SoundManager::StopAudioSource)
-        .Static("Stop", &SoundManager::Stop)
-        .Static("IsPlaying", &SoundManager::IsPlaying)
-        .Static("LoadMusic", &SoundManager::LoadMusic)
-        .Static("SetCanRemove", &SoundManager::SetCanRemove)
-        .ForScripts();
-}
-
-void DescribeAudio() {
-    engine::DescribeAll<SoundManager>();
-    DescribeEffects();
 }
 
 }  // namespace game

@@ -7,45 +7,47 @@
 
 namespace game {
 
-// Plays sounds by name: one looping background track, which the next one fades over, and any number of
-// effects, which may push the track into the background while they last.
+// Plays sounds by name: one looping background track and any number of effects. A new track is cross-faded
+// with the old one. An effect may lower the track while it plays.
 class SoundManager {
   public:
     static void Init();
     static void UnInit();
 
-    // The player's two switches.
+    // The user settings for music (the background track) and sound (effects).
     static void SetSoundSwitch(bool music_on, bool sound_on);
 
-    // False when there is no such clip; the present track then plays on.
+    // Makes a sound the background track, with a cross-fade of wait_time seconds. False when there is no such
+    // clip: the present track then plays on.
     static bool PlayBG(const std::string& sound_name, float wait_time = 0);
-    // With reset a playing sound is started once more beside itself.
+    // Plays an effect. One that plays already goes on, or with reset starts a second time beside the first.
+    // The background track is lowered over weak_bg_time seconds; with 0 it stays as it is.
     static bool Play(const std::string& sound_name, bool reset, bool loop, float weak_bg_time);
+    // Fades the sound out over weak_time seconds. It counts as stopped at once.
     static void Stop(const std::string& sound_name, float weak_time);
     static bool IsPlaying(const std::string& music);
     static engine::AudioClip* LoadMusic(const std::string& name);
 
-    // Whether idle clips may be unloaded.
+    // Whether clips that don't play may be unloaded when too many are loaded.
     static void SetCanRemove(bool state);
-    static engine::AudioSource* GetLastAudioSource();
+    static engine::AudioSource* GetLastAudioSource();  // of the effect started last
     static void StopAudioSource(engine::AudioSource* source);
 
     static engine::AudioSource* CurrentBG();
 };
 
-// Runs the fades, one for each source.
+// Runs the volume fades, at most one for each source, and removes effects that have ended.
 class SoundHelper : public engine::Component {
   public:
     static void TweenVolume(engine::AudioSource& source, float to, float duration, float delay,
                             std::function<void()> call_func = {});
-    // Softer over some time, and back again some time after now. Both are one fade.
+    // Lowers the volume over `duration`, and raises it to 1 again over `duration`, starting `back_after`
+    // seconds from now. Both count as one fade: stopping it stops both.
     static void Duck(engine::AudioSource& source, float to, float duration, float back_after);
     static void StopTween(const engine::AudioSource& source);
 
     engine::Step RestoreVolume(engine::Ref<engine::AudioSource> source, float duration, float after);
     engine::Step DelayDestroyAudioSource(engine::Ref<engine::AudioSource> source, std::string sound_name);
 };
-
-void DescribeAudio();
 
 }  // namespace game

@@ -16,9 +16,10 @@ void VideoPlayerHelp::Init(const std::string& VideoName, Callback prepareComplet
     if (!textureTarget || !videoPlayer)
         return Debuger::LogError("[VIEW][VIDEO] a required component is missing, the set-up failed: " +
                                  Name());
-    if (!IsAssetName(VideoName)) return Debuger::LogError("[VIEW][VIDEO] no name of a film: " + VideoName);
+    if (!IsAssetName(VideoName))
+        return Debuger::LogError("[VIEW][VIDEO] not a valid video name: " + VideoName);
     videoPlayer->SetUrl(ResMgr::GetVideoLoadPath(VideoName));
-    // One film after the other may be shown here; each is told once.
+    // Init is called for each video that is shown here; a second subscription would call the scripts twice.
     videoPlayer->prepared.Remove({this, &VideoPlayerHelp::PrepareCompleted});
     videoPlayer->prepared.Add({this, &VideoPlayerHelp::PrepareCompleted});
     videoPlayer->endReached.Remove({this, &VideoPlayerHelp::PlayCompleted});

@@ -7,7 +7,8 @@
 
 namespace game {
 
-// Shows a film of the content on the object's texture, and tells the scripts how far it is.
+// Plays a downloaded video on the texture widget of its object. Scripts are called when it is ready, while it
+// plays and when it ends.
 class VideoPlayerHelp : public engine::Component {
   public:
     using Callback = engine::Function<void()>;

@@ -1,5 +1,5 @@
 #include "app/window_text.h"
-#include "audio_fx/bloom_mask.h"
+#include "audio_fx/light/ae_bloom_mask.h"
 #include "folders.h"
 #include "platform/engine/camera.h"
 #include "platform/toolkit/ui_label.h"

@@ -1,12 +1,16 @@
 #include "audio_fx/collider_trigger_listener.h"
-#include "audio_fx/describe_effects.h"
-#include "audio_fx/effect_time.h"
-#include "audio_fx/moving_objects.h"
-#include "audio_fx/planar_shadows.h"
-#include "audio_fx/surfaces.h"
-#include "audio_fx/template_settings.h"
+#include "audio_fx/describe_audio_fx.h"
+#include "audio_fx/light/custom_planar_shadow_caster.h"
+#include "audio_fx/light/global_planar_shadow_receiver.h"
+#include "audio_fx/light/prefab_lightmap_data.h"
+#include "audio_fx/motion/attach_prefab.h"
+#include "audio_fx/motion/optimize_animator.h"
+#include "audio_fx/motion/particle_ignore_time_scale.h"
+#include "audio_fx/motion/particle_system_unscaled_time.h"
+#include "audio_fx/motion/water_plane.h"
 #include "engine_test.h"
 #include "platform/drawing/noise.h"
+#include "platform/drawing/render_settings.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/collider.h"
 
@@ -26,7 +30,7 @@ class EffectsTest : public EngineTest {
   protected:
     EffectsTest() {
         engine::DescribeScene();
-        DescribeEffects();
+        DescribeAudioFx();
     }
     ~EffectsTest() override {
         engine::Time::SetScale(1);
@@ -34,7 +38,7 @@ class EffectsTest : public EngineTest {
     }
 };
 
-TEST_F(EffectsTest, EffectsHaveTheirOwnTime) {
+TEST_F(EffectsTest, ParticlesRunInRealTimeAndAtTheirOwnSpeed) {
     SceneObject* fire = SceneObject::Create("fire");
     auto* system = fire->Add<ParticleSystem>();
     auto* real = fire->Add<ParticleIgnoreTimeScale>();
@@ -56,7 +60,7 @@ TEST_F(EffectsTest, EffectsHaveTheirOwnTime) {
     EXPECT_FALSE(system->useUnscaledTime);
 }
 
-TEST_F(EffectsTest, OnlyFiguresInViewMove) {
+TEST_F(EffectsTest, AnimatorsStopOutOfView) {
     SceneObject* figure = SceneObject::Create("figure");
     auto* animator = figure->Add<engine::Animator>();
     figure->Add<engine::MeshRenderer>();
@@ -80,7 +84,7 @@ TEST_F(EffectsTest, OnlyFiguresInViewMove) {
     EXPECT_FALSE(animator->IsEnabled());
 }
 
-TEST_F(EffectsTest, ACopyComesAndGoesInItsTime) {
+TEST_F(EffectsTest, AttachedCopyIsShownForItsLifetime) {
     SceneObject* shown = SceneObject::Create("spark");
     SceneObject* holder = SceneObject::Create("holder");
     holder->SetActive(false);
@@ -103,7 +107,7 @@ TEST_F(EffectsTest, ACopyComesAndGoesInItsTime) {
     EXPECT_TRUE(seen(10));
 }
 
-TEST_F(EffectsTest, ShadowsFallOnThePlaneOfTheirCaster) {
+TEST_F(EffectsTest, CasterOverridesTheShadowPlane) {
     auto* stone = SceneObject::Create("stone")->Add<engine::MeshRenderer>();
     auto* caster = stone->Owner().Add<CustomPlanarShadowCaster>();
     SceneObject* plane = SceneObject::Create("plane");
@@ -124,7 +128,7 @@ TEST_F(EffectsTest, ShadowsFallOnThePlaneOfTheirCaster) {
     EXPECT_EQ(Shader::GetGlobal<Vector4>("_ShadowLight").w, 0);
 }
 
-TEST_F(EffectsTest, TemplatesBringTheirLight) {
+TEST_F(EffectsTest, LightmapsOfATemplateAreAddedOnce) {
     auto* first = Scene::Make<engine::Texture>();
     auto* second = Scene::Make<engine::Texture>();
     RenderSettings::lightmaps = {nullptr, first};
@@ -143,7 +147,7 @@ TEST_F(EffectsTest, TemplatesBringTheirLight) {
     }
 }
 
-TEST_F(EffectsTest, WavesRunOverACopyOfTheSurface) {
+TEST_F(EffectsTest, WavesMoveAMeshOfTheirOwn) {
     auto* lake = Scene::Make<engine::Mesh>();
     lake->vertices = {{1, 0, 2}, {1, 0, 3}, {2, 0, 2}};
     lake->triangles = {0, 1, 2};
@@ -162,27 +166,27 @@ TEST_F(EffectsTest, WavesRunOverACopyOfTheSurface) {
     EXPECT_EQ(lake->vertices[1].y, 0);
 }
 
-TEST_F(EffectsTest, ScriptsHearWhoEntersATriggerAndWhoLeaves) {
+TEST_F(EffectsTest, TriggerReportsEachColliderOnce) {
     SceneObject* gate = SceneObject::Create("gate");
     gate->Add<engine::BoxCollider>()->isTrigger = true;
     auto* listener = gate->Add<ColliderTriggerListener>();
-    std::string heard;
-    listener->onEnter = [&](engine::Transform* who) { heard += "+" + who->Name(); };
-    listener->onExit = [&](engine::Transform* who) { heard += "-" + who->Name(); };
+    std::string reported;
+    listener->onEnter = [&](engine::Transform* who) { reported += "+" + who->Name(); };
+    listener->onExit = [&](engine::Transform* who) { reported += "-" + who->Name(); };
     SceneObject *cart = SceneObject::Create("cart"), *rider = SceneObject::Create("rider");
     for (SceneObject* object : {cart, rider}) {
         object->Add<engine::BoxCollider>();
         object->GetTransform().SetPosition({10, 0, 0});
     }
     Frames(2);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(reported, "");
     for (SceneObject* object : {cart, rider})
         object->GetTransform().SetPosition({});
     Frames(3);
-    EXPECT_EQ(heard, "+cart+rider") << "once each";
+    EXPECT_EQ(reported, "+cart+rider") << "once each";
     cart->GetTransform().SetPosition({10, 0, 0});
     Frames(2);
-    EXPECT_EQ(heard, "+cart+rider-cart");
+    EXPECT_EQ(reported, "+cart+rider-cart");
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "audio_fx/describe_effects.h"
+#include "audio_fx/describe_audio_fx.h"
 #include "audio_fx/music_manager.h"
 #include "core/bus/manager.h"
 #include "engine_test.h"
@@ -14,7 +14,7 @@ class MusicTest : public EngineTest {
   protected:
     MusicTest() {
         engine::DescribeAssets();
-        DescribeEffects();
+        DescribeAudioFx();
         engine::Device::Change([](engine::DeviceFacts& facts) {
             facts.builtin_folder = SOURCE_FOLDER "/tests/audio_fx/builtin";
         });

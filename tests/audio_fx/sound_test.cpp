@@ -34,7 +34,7 @@ class SoundTest : public EngineTest {
     void Seconds(double seconds) { Frames(static_cast<int>(seconds / 0.05 + 0.5), 0.05); }
 };
 
-TEST_F(SoundTest, TracksFadeOverEachOther) {
+TEST_F(SoundTest, TracksCrossFade) {
     EXPECT_FALSE(SoundManager::PlayBG("nothing"));
     ASSERT_TRUE(SoundManager::PlayBG("theme"));
     engine::Ref<AudioSource> theme = SoundManager::CurrentBG();
@@ -56,7 +56,7 @@ TEST_F(SoundTest, TracksFadeOverEachOther) {
     EXPECT_FALSE(SoundManager::IsPlaying("march"));
 }
 
-TEST_F(SoundTest, EffectsPushTheTrackIntoTheBackground) {
+TEST_F(SoundTest, AnEffectLowersTheTrack) {
     SoundManager::PlayBG("theme");
     AudioSource* theme = SoundManager::CurrentBG();
     EXPECT_TRUE(SoundManager::Play("horn", false, false, 0.5f));
@@ -71,7 +71,7 @@ TEST_F(SoundTest, EffectsPushTheTrackIntoTheBackground) {
     EXPECT_EQ(SoundManager::GetLastAudioSource(), nullptr);
 }
 
-TEST_F(SoundTest, CopiesOfASoundKeepItsName) {
+TEST_F(SoundTest, ANamePlaysUntilItsLastCopyStops) {
     SoundManager::Play("horn", false, false, 0);
     Seconds(2);
     SoundManager::Play("horn", true, true, 0);
@@ -89,7 +89,7 @@ TEST_F(SoundTest, CopiesOfASoundKeepItsName) {
     EXPECT_FALSE(SoundManager::IsPlaying("horn"));
 }
 
-TEST_F(SoundTest, AMutedEffectStaysMutedWhileTheTrackGoesOn) {
+TEST_F(SoundTest, MutedEffectsStaySilent) {
     SoundManager::PlayBG("theme");
     SoundManager::Play("horn", false, true, 1);
     AudioSource* horn = SoundManager::GetLastAudioSource();
@@ -116,8 +116,7 @@ TEST_F(SoundTest, AMutedEffectStaysMutedWhileTheTrackGoesOn) {
     EXPECT_TRUE(SoundManager::IsPlaying("theme"));
 }
 
-// What fades out ends, whatever else is done with its name meanwhile.
-TEST_F(SoundTest, AStoppedSoundEndsThoughItsNameIsUsedAgain) {
+TEST_F(SoundTest, AFadeOutEndsThoughTheNameIsUsedAgain) {
     const std::function<void()> uses[] = {
         [] { SoundManager::Stop("march", 0); },
         [] { SoundManager::PlayBG("march"); },
@@ -148,7 +147,7 @@ TEST_F(SoundTest, AStoppedSoundEndsThoughItsNameIsUsedAgain) {
     EXPECT_FALSE(copy);
 }
 
-TEST_F(SoundTest, IdleClipsMakeRoomForOthers) {
+TEST_F(SoundTest, ClipsThatDontPlayAreUnloaded) {
     TemporaryFolder folder;
     std::filesystem::create_directory(folder / "music");
     for (int i = 0; i < 18; ++i)

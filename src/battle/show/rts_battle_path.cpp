@@ -1,6 +1,6 @@
 #include "battle/show/rts_battle_path.h"
 
-#include "audio_fx/surfaces.h"
+#include "audio_fx/motion/texture_offset_animation.h"
 #include "platform/engine/scene_object.h"
 
 namespace game {

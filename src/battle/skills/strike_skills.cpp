@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "audio_fx/effect_time.h"
+#include "audio_fx/motion/scale_particles.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
 #include "battle/data/rts_battle_config.h"

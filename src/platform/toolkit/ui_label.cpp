@@ -374,12 +374,29 @@ int UILabel::CharacterIndexAtWorld(Vector3 world_point) const {
     return CharacterIndex({point.x, point.y});
 }
 
+size_t UILabel::IndexInText(std::u16string_view text, size_t printed_index) const {
+    const std::u16string& printed = Printed().text;
+    size_t at = 0;
+    const auto skip_returns = [&] {
+        while (at < text.size() && text[at] == '\r')
+            ++at;
+    };
+    for (size_t i = 0; i < printed_index && at < text.size(); ++i) {
+        skip_returns();
+        const bool is_added = at < text.size() && printed[i] == '\n' && text[at] != '\n' && text[at] != ' ';
+        if (!is_added) ++at;
+    }
+    skip_returns();
+    return at;
+}
+
 std::string UILabel::GetUnderLineStringAtPosition(Vector3 world_point) const {
     constexpr std::u16string_view kStart = u"[u]", kEnd = u"[/u]";
     std::u16string text = ToUtf16(m_text);
-    int index = CharacterIndexAtWorld(world_point);
-    if (index < 0 || index + 3 >= static_cast<int>(text.size())) return {};
-    auto at = static_cast<size_t>(index);
+    const int index = CharacterIndexAtWorld(world_point);
+    if (index < 0) return {};
+    const size_t at = IndexInText(text, static_cast<size_t>(index));
+    if (at + 3 >= text.size()) return {};
     size_t start = text.rfind(kStart, at);
     if (start == std::u16string::npos) return {};
     start += kStart.size();

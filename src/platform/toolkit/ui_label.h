@@ -140,6 +140,8 @@ class UILabel : public UIWidget {
     float Top(const Print& print) const;
     float LineStart(const Line& line) const;
     size_t MarkLength(std::u16string_view text, size_t at) const;
+    // Where a printed character stands in the text itself, which lacks the line breaks that wrapping adds.
+    size_t IndexInText(std::u16string_view text, size_t printed_index) const;
 
     std::string m_text;
     int m_font_size = 16;

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "audio_fx/shader_globals.h"
+#include "audio_fx/light/shader_global_color_ctl.h"
 #include "core/json/json.h"
 #include "platform/drawing/light.h"
 #include "platform/drawing/line_renderer.h"

@@ -22,16 +22,20 @@ std::string SetParams(std::string_view name, const std::vector<int>& values) {
 
 std::vector<int> GetParams(std::string_view name) {
     std::vector<int> numbers;
-    size_t start = 0;
-    for (size_t i = 0; i < name.size(); ++i) {
-        if (name[i] == '[') start = i + 1;
-        if (name[i] != ']') continue;
-        const std::string_view text = name.substr(start, i - start);
-        int number = 0;
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        if (error != std::errc() || end != text.data() + text.size())
-            throw engine::ArgumentError("\"" + std::string(text) + "\" is no whole number");
-        numbers.push_back(number);
+    std::string text;  // since the last "["
+    for (const char letter : name) {
+        if (letter == '[') {
+            text.clear();
+        } else if (letter != ']') {
+            text += letter;
+        } else {
+            int number = 0;
+            const char* text_end = text.data() + text.size();
+            const auto [end, error] = std::from_chars(text.data(), text_end, number);
+            if (error != std::errc() || end != text_end)
+                throw engine::ArgumentError("\"" + text + "\" is no whole number");
+            numbers.push_back(number);
+        }
     }
     return numbers;
 }

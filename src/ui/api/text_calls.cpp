@@ -47,8 +47,8 @@ void SetText(const engine::Value& strs, Transform* trans, const Path& path) {
     const engine::Ref<UILabel> label = target->Owner().Get<UILabel>();
     if (!label) return ZRUI::ReportError("Text lbl null：" + target->Name());
     if (texts.empty()) {
-        label->SetText("");
-        return ZRUI::ReportError("doc param null:" + path.value_or(""));
+        ZRUI::ReportError("doc param null:" + path.value_or(""));
+        return label->SetText("");
     }
     label->SetText(texts[0]);
     if (label) AdaptToLanguage(*label, texts[0]);

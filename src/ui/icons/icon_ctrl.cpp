@@ -172,7 +172,8 @@ bool IconCtrl::CanRemoveIconTexture(const std::string& key, Texture* texture) {
     if (found == S().users.end()) return true;
     std::erase_if(found->second, [](const Ref<Transform>& user) {
         if (!user) return true;
-        if (user->Owner().IsActive()) return false;
+        // The own flag: an icon hidden with its window has to be there when the window returns.
+        if (user->Owner().IsActiveSelf()) return false;
         if (auto* widget = user->Owner().Get<UITexture>()) widget->mainTexture = nullptr;
         return true;
     });

@@ -27,6 +27,7 @@ void ZRIcon::SwitchedOn() {
     if (!m_icon_name.empty() && (is_large || m_is_static || comes_back)) {
         Load();
         FitWhenLoaded();
+        m_waits = static_cast<bool>(LoadedCallback);
     }
     if (m_waits) StartWait();
 }

@@ -368,8 +368,7 @@ void RenderUtil::SetRenderTreeDirty(RenderTree& tree) {
 void RenderUtil::UpdateUI(RenderTree& tree, bool dyn_dis) {
     if (!tree.m_node) return;
     const bool is_page = IsPage(tree);
-    if (!is_page && !tree.m_node->WantsLook()) return;
-    PassContainer(tree, dyn_dis);
+    if (is_page || tree.m_node->WantsLook()) PassContainer(tree, dyn_dis);
     if (is_page)
         UpdatePage(tree, dyn_dis);
     else if (auto* area = ScrollArea::FindBelow(tree.m_node->GetTransform()))

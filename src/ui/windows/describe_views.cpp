@@ -1,6 +1,6 @@
 #include "ui/windows/describe_views.h"
 
-#include "audio_fx/bloom_mask.h"
+#include "audio_fx/light/ae_bloom_mask.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "ui/windows/view_base.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "audio_fx/bloom_mask.h"
+#include "audio_fx/light/ae_bloom_mask.h"
 #include "platform/engine/input.h"
 #include "platform/engine/physics.h"
 #include "platform/engine/scene.h"

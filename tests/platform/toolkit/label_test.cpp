@@ -65,6 +65,17 @@ TEST_F(LabelTest, FindsTheCharacterAndTheUnderlinedPartUnderAPoint) {
         Vector3 world = label->GetTransform().PointToWorld({item.x, item.y});
         EXPECT_EQ(label->GetUnderLineStringAtPosition(world), item.underlined) << item.x;
     }
+    // Each of these letters has a line of its own: line breaks are added that the text doesn't have.
+    label->SetSize(20, 500);
+    label->SetOverflow(UILabel::Overflow::ResizeHeight);
+    label->SetText("看[u]这里的[/u]人们都在");
+    for (const auto& [line, underlined] : {std::pair(1, "这里的"), {3, "这里的"}, {4, ""}})
+        EXPECT_EQ(label->GetUnderLineStringAtPosition(
+                      label->GetTransform().PointToWorld({5, -10 - 20.0f * static_cast<float>(line)})),
+                  underlined)
+            << line;
+    label->SetOverflow(UILabel::Overflow::ShrinkContent);
+    label->SetSize(500, 100);
     label->SetText("ab\ncdef");
     label->pivot = UIWidget::Pivot::Center;
     EXPECT_EQ(label->CharacterIndex({-5, 10}), 0);

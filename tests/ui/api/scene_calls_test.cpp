@@ -1,4 +1,4 @@
-#include "audio_fx/shader_globals.h"
+#include "audio_fx/light/shader_global_color_ctl.h"
 #include "platform/drawing/particle_system.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/camera.h"

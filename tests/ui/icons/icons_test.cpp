@@ -52,6 +52,11 @@ TEST_F(IconsTest, WhatCanBeSeenNeverLeavesTheCache) {
     EXPECT_FALSE(first);
     EXPECT_FALSE(widgets[1]->mainTexture);
     EXPECT_EQ(Shown(widgets[2]), "icon0");
+
+    // Nothing loads the icons of a hidden window again, so they stay.
+    m_place->SetActive(false);
+    show("other");
+    EXPECT_EQ(Shown(widgets[2]), "icon0");
 }
 
 TEST_F(IconsTest, TheNewestIconStaysWheneverOthersArrive) {
@@ -104,6 +109,14 @@ TEST_F(IconsTest, IconsAreFittedWhenTheyArrive) {
     EXPECT_EQ(widget->Width(), 100);
     EXPECT_EQ(widget->Height(), 25);
     EXPECT_EQ(widget->border, (engine::Vector4{1, 2, 3, 4}));
+
+    // An icon that is loaded again when it is shown again is also fitted again.
+    icon->m_is_static = true;
+    widget->Owner().SetActive(false);
+    widget->SetSize(7, 7);
+    widget->Owner().SetActive(true);
+    Frames(3);
+    EXPECT_EQ(widget->Width(), 100);
 
     icon->SetIconName("", false, false);
     EXPECT_EQ(Shown(widget), "dyn_1-1");

@@ -279,13 +279,26 @@ TEST_F(RenderUtilTest, FramesLieAroundTheirContent) {
     EXPECT_EQ(At(corner), (Vector2{-105, 57.5f}));  // of the frame as it is now
 }
 
+struct Area : ScrollArea {
+    void UpdateViewPort(Vector3 top_left, Vector3 bottom_right) override {
+        corner = top_left;
+        size = top_left - bottom_right;
+    }
+    Vector3 corner, size;
+};
+
+TEST_F(RenderUtilTest, ScrollAreasAreToldTheirPlaceInEachLayout) {
+    RenderContainer* view = Add(root, {100, 50}, LayoutType::Auto, "view");
+    auto* area = view->Owner().Add<Area>();
+    const auto tree = RenderUtil::GenerateRenderTree(&view->GetTransform());
+    RenderUtil::UpdateUI(*tree);
+    const Vector3 corner = area->corner;
+    view->GetTransform().MoveLocal({10, 0, 0});  // which makes no container dirty
+    RenderUtil::UpdateUI(*tree);
+    EXPECT_GT(area->corner.x, corner.x);
+}
+
 TEST_F(RenderUtilTest, ThePageBodyTakesWhatHeadAndFootLeave) {
-    struct Area : ScrollArea {
-        void UpdateViewPort(Vector3 top_left, Vector3 bottom_right) override {
-            size = top_left - bottom_right;
-        }
-        Vector3 size;
-    };
     Transform* window = MakeTransform("Shop_uiwindow", root);
     RenderContainer* page = Add(window, {700, 1000}, LayoutType::Auto, "shop_page");
     for (const char* part : {"head", "body", "foot"})

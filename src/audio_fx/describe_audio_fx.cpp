@@ -1,14 +1,31 @@
-#include "audio_fx/describe_effects.h"
+#include "audio_fx/describe_audio_fx.h"
 
 #include "audio_fx/collider_trigger_listener.h"
-#include "audio_fx/effect_time.h"
-#include "audio_fx/moving_objects.h"
+#include "audio_fx/light/custom_planar_shadow_caster.h"
+#include "audio_fx/light/disactiveshadow.h"
+#include "audio_fx/light/global_planar_shadow_receiver.h"
+#include "audio_fx/light/globalcolor.h"
+#include "audio_fx/light/lightcullingmask.h"
+#include "audio_fx/light/mipmap_bias_by_device_level.h"
+#include "audio_fx/light/prefab_lightmap_data.h"
+#include "audio_fx/light/prefab_scene_settings_data.h"
+#include "audio_fx/light/shader_global_color_ctl.h"
+#include "audio_fx/light/shader_set_global_vector.h"
+#include "audio_fx/light/warm_shader.h"
+#include "audio_fx/motion/animation_random.h"
+#include "audio_fx/motion/animator_action_ignore_time_scale.h"
+#include "audio_fx/motion/animator_trans_loop_active.h"
+#include "audio_fx/motion/attach_prefab.h"
+#include "audio_fx/motion/follow.h"
+#include "audio_fx/motion/optimize_animator.h"
+#include "audio_fx/motion/particle_ignore_time_scale.h"
+#include "audio_fx/motion/particle_system_unscaled_time.h"
+#include "audio_fx/motion/rotation_controller.h"
+#include "audio_fx/motion/scale_particles.h"
+#include "audio_fx/motion/texture_offset_animation.h"
+#include "audio_fx/motion/water_plane.h"
 #include "audio_fx/music_manager.h"
-#include "audio_fx/planar_shadows.h"
-#include "audio_fx/render_fixes.h"
-#include "audio_fx/shader_globals.h"
-#include "audio_fx/surfaces.h"
-#include "audio_fx/template_settings.h"
+#include "audio_fx/sound_manager.h"
 #include "audio_fx/video_player_help.h"
 #include "platform/engine/class_builder.h"
 
@@ -16,6 +33,27 @@ namespace game {
 
 using engine::Class;
 using engine::Component;
+
+// ---- Sounds
+
+void Describe(Class<SoundManager>& c) {
+    c.Static("Init", &SoundManager::Init)
+        .Static("UnInit", &SoundManager::UnInit)
+        .Static("SetSoundSwitch", &SoundManager::SetSoundSwitch)
+        .Static("PlayBG", &SoundManager::PlayBG, engine::Defaults(0))
+        .Static("Play", &SoundManager::Play)
+        .Static("GetLastAudioSource", &SoundManager::GetLastAudioSource)
+        .Static("StopAudioSource", &SoundManager::StopAudioSource)
+        .Static("Stop", &SoundManager::Stop)
+        .Static("IsPlaying", &SoundManager::IsPlaying)
+        .Static("LoadMusic", &SoundManager::LoadMusic)
+        .Static("SetCanRemove", &SoundManager::SetCanRemove)
+        .ForScripts();
+}
+
+void Describe(Class<MusicManager>& c) {
+    c.Base<Component>();
+}
 
 // ---- Light and shaders
 
@@ -87,7 +125,7 @@ void Describe(Class<PrefabSceneSettingsData>& c) {
         .Field("fogEndDistance", &PrefabSceneSettingsData::fogEndDistance);
 }
 
-// ---- Moving things
+// ---- Motion
 
 void Describe(Class<AttachPrefab>& c) {
     c.Base<Component>()
@@ -128,8 +166,6 @@ void Describe(Class<WaterPlane>& c) {
         .Field("baseVertices", &WaterPlane::baseVertices);
 }
 
-// ---- Time
-
 void Describe(Class<ParticleIgnoreTimeScale>& c) {
     c.Base<Component>();
 }
@@ -166,7 +202,7 @@ void Describe(Class<ScaleParticles>& c) {
     c.Base<Component>();
 }
 
-// ---- What tells scripts of something
+// ---- Triggers and videos
 
 void Describe(Class<ColliderTriggerListener>& c) {
     c.Base<Component>()
@@ -188,19 +224,15 @@ void Describe(Class<VideoPlayerHelp>& c) {
         .ForScripts();
 }
 
-void Describe(Class<MusicManager>& c) {
-    c.Base<Component>();
-}
-
-void DescribeEffects() {
-    engine::DescribeAll<globalcolor, ShaderGlobalColorCtl, ShaderSetGlobalVector, MipmapBiasByDeviceLevel,
-                        Lightcullingmask, WarmShader, GlobalPlanarShadowReceiver, CustomPlanarShadowCaster,
-                        disactiveshadow, PrefabLightmapData::RendererInfo, PrefabLightmapData,
-                        PrefabSceneSettingsData>();
+void DescribeAudioFx() {
+    engine::DescribeAll<SoundManager, MusicManager, globalcolor, ShaderGlobalColorCtl, ShaderSetGlobalVector,
+                        MipmapBiasByDeviceLevel, Lightcullingmask, WarmShader, GlobalPlanarShadowReceiver,
+                        CustomPlanarShadowCaster, disactiveshadow, PrefabLightmapData::RendererInfo,
+                        PrefabLightmapData, PrefabSceneSettingsData>();
     engine::DescribeAll<AttachPrefab, Follow, RotationController, TextureOffsetAnimation, WaterPlane,
                         ParticleIgnoreTimeScale, ParticleSystemUnscaledTime, AnimatorActionIgnoreTimeScale,
                         OptimizeAnimator, AnimationRandom, AnimatorTransLoopActive, ScaleParticles>();
-    engine::DescribeAll<ColliderTriggerListener, VideoPlayerHelp, MusicManager>();
+    engine::DescribeAll<ColliderTriggerListener, VideoPlayerHelp>();
 }
 
 }  // namespace game

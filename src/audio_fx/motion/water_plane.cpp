@@ -1,21 +1,12 @@
-#include "audio_fx/surfaces.h"
+#include "audio_fx/motion/water_plane.h"
 
 #include <cmath>
 
-#include "platform/drawing/line_renderer.h"
 #include "platform/drawing/noise.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
 
 namespace game {
-
-void TextureOffsetAnimation::Update() {
-    constexpr double kSpeed = -0.2;  // textures a second
-    if (auto* line = Owner().Get<engine::LineRenderer>())
-        line->SetOverride("_MainTex_ST",
-                          engine::Vector4{TilingXInit * m_tiling_x_mul, 1,
-                                          static_cast<float>(kSpeed * engine::Time::Now()), 0});
-}
 
 void WaterPlane::Started() {
     auto* filter = Owner().Get<engine::MeshFilter>();

@@ -1,19 +1,17 @@
-#include "audio_fx/template_settings.h"
+#include "audio_fx/light/prefab_lightmap_data.h"
 
 #include <algorithm>
 
-#include "resources/res_mgr.h"
+#include "platform/drawing/render_settings.h"
 
 namespace game {
 
-using engine::RenderSettings;
-
 void PrefabLightmapData::Apply() {
     if (m_RendererInfo.empty()) return;
-    auto& scene = RenderSettings::lightmaps;
+    auto& scene = engine::RenderSettings::lightmaps;
     std::erase_if(scene, [](const engine::Ref<engine::Texture>& lightmap) { return !lightmap; });
     const auto known = static_cast<std::ptrdiff_t>(scene.size());
-    std::vector<int> places;
+    std::vector<int> places;  // in the scene's list, for each own lightmap
     for (const engine::Ref<engine::Texture>& lightmap : m_Lightmaps) {
         const auto found = std::find(scene.begin(), scene.begin() + known, lightmap);
         places.push_back(found == scene.begin() + known ? static_cast<int>(scene.size())
@@ -26,14 +24,6 @@ void PrefabLightmapData::Apply() {
         info.renderer->lightmapIndex = places[index];
         info.renderer->lightmapScaleOffset = info.lightmapOffsetScale;
     }
-}
-
-void PrefabSceneSettingsData::Created() {
-    if (ResMgr::m_has_init && ResMgr::IsLowProfileDevice()) fog = false;
-}
-
-void PrefabSceneSettingsData::SwitchedOn() {
-    RenderSettings::fog = {fog, fogColor, fogDensity, fogMode, fogStartDistance, fogEndDistance};
 }
 
 }  // namespace game

@@ -7,23 +7,15 @@
 
 namespace game {
 
-inline constexpr char kGlobalColor[] = "GlobalColor";  // tints everything
+inline constexpr char kGlobalColor[] = "GlobalColor";  // the shader value that tints everything
 
-// Tints everything with one colour.
-class globalcolor : public engine::Component {
-  public:
-    engine::Color currentColor = engine::Color::White();
-
-    void Started() override { Update(); }
-    void Update() override;
-};
-
-// Tints everything by how near a camera looks.
+// Tints everything that is drawn by a camera's field of view: darker as it narrows.
 class ShaderGlobalColorCtl : public engine::Component {
   public:
     engine::Ref<engine::Camera> m_camera;
 
-    // The tints at the two fields of view. They show when the field of view next changes.
+    // The tints at a narrow and at a wide field of view; between them the tint is mixed. They take effect
+    // when the field of view next changes.
     static void InitGlobalColorConfig(float fov_min, float fov_max, const std::string& fov_min_color,
                                       const std::string& fov_max_color);
 
@@ -39,18 +31,6 @@ class ShaderGlobalColorCtl : public engine::Component {
     float m_last_fov = 0;
     float m_color_rate = 1;
     engine::Color m_color = engine::Color::White();
-};
-
-// Tells all shaders the time, at several speeds.
-class ShaderSetGlobalVector : public engine::Component {
-  public:
-    bool use_real_time = true;
-
-    static void SetGlobalRealTime();
-    static void SetGlobalScaledTime();
-
-    void Started() override { Update(); }
-    void Update() override { use_real_time ? SetGlobalRealTime() : SetGlobalScaledTime(); }
 };
 
 }  // namespace game

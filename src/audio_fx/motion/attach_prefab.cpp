@@ -1,4 +1,4 @@
-#include "audio_fx/moving_objects.h"
+#include "audio_fx/motion/attach_prefab.h"
 
 #include <algorithm>
 
@@ -29,7 +29,7 @@ void AttachPrefab::SwitchedOn() {
 }
 
 void AttachPrefab::Operate() {
-    constexpr float kPause = 1;  // between the end of the copy's time and the next cycle
+    constexpr float kPause = 1;  // from the end of the copy's time until the key counts
     if (!prefab) return Debuger::LogError("prefab is null");
     if (!go) PutUp();
     if (timer > delaytime + lifetime + kPause) {
@@ -41,7 +41,7 @@ void AttachPrefab::Operate() {
     timer += engine::Time::Delta();
     const bool is_its_time = timer >= delaytime && (lifetime == 0 || timer < delaytime + lifetime);
     if (go->IsActiveSelf() != is_its_time) go->SetActive(is_its_time);
-    if (!go) return;  // what wakes up may end it
+    if (!go) return;  // a component of the copy may destroy it on activation
     go->GetTransform().SetPosition(GetTransform().Position());
     go->GetTransform().SetRotation(GetTransform().Rotation());
 }
@@ -53,14 +53,6 @@ void AttachPrefab::PutUp() {
     place.SetRotation({});
     place.SetParent(&GetTransform(), true);
     go->SetActive(false);
-}
-
-void Follow::FollowTarget() {
-    if (Target) GetTransform().SetPosition(Target->Position());
-}
-
-void RotationController::Update() {
-    GetTransform().Rotate(engine::Vector3{speedX, speedY, speedZ} * engine::Time::Delta());
 }
 
 }  // namespace game

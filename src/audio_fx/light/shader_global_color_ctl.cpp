@@ -1,16 +1,11 @@
-#include "audio_fx/shader_globals.h"
+#include "audio_fx/light/shader_global_color_ctl.h"
 
 #include "platform/drawing/material.h"
-#include "platform/system/clock.h"
 
 namespace game {
 
 using engine::Color;
 using engine::Shader;
-
-void globalcolor::Update() {
-    Shader::SetGlobal(kGlobalColor, currentColor);
-}
 
 void ShaderGlobalColorCtl::InitGlobalColorConfig(float fov_min, float fov_max,
                                                  const std::string& fov_min_color,
@@ -39,23 +34,6 @@ void ShaderGlobalColorCtl::Update() {
     m_color_rate = rate;
     m_color = Color::Lerp(m_fov_min_color, m_fov_max_color, rate);
     Shader::SetGlobal(kGlobalColor, m_color);
-}
-
-namespace {
-
-void SetTime(double seconds) {
-    const auto t = static_cast<float>(seconds);
-    Shader::SetGlobal("_RealTime", engine::Vector4{t / 20, t, 2 * t, 3 * t});
-}
-
-}  // namespace
-
-void ShaderSetGlobalVector::SetGlobalRealTime() {
-    SetTime(engine::Time::RealSinceStart());
-}
-
-void ShaderSetGlobalVector::SetGlobalScaledTime() {
-    SetTime(engine::Time::Now());
 }
 
 }  // namespace game

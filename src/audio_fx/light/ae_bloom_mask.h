@@ -5,7 +5,7 @@
 
 namespace game {
 
-// What its camera has drawn goes through the material on its way to the screen.
+// The picture of its camera is drawn through this material. Without a material it stays as it is.
 class AE_Bloom_mask : public engine::Component {
   public:
     engine::Ref<engine::Material> m_bloom_mask;

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace game {
+
+// Makes the classes of this layer known to templates and scripts.
+void DescribeAudioFx();
+
+}  // namespace game
