@@ -33,7 +33,7 @@ void AICharacterBush::Update() {
             if (JudgeIdleToAttack()) {
                 PreAttack();
                 PostIdle();
-            } else if (GetBattleSceneMgr()->GetFrame() % kSearchInterval == 0) {
+            } else if (IsNthFrame(kSearchInterval)) {
                 SearchTarget();
             }
         }

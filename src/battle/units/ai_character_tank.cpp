@@ -155,6 +155,11 @@ void AICharacterTank::PreGather() {
     GoToMeetingPoint(kNearEnough);
 }
 
+void AICharacterTank::PostGather() {
+    AICharacterTroop::PostGather();
+    SetTrackSpeed(0);
+}
+
 // --- Look ---
 
 void AICharacterTank::PreIdle() {

@@ -39,7 +39,7 @@ class AICharacterTank : public AICharacterTroop {
     void PostMove() override;
     void PostAttack() override;
     void PreGather() override;
-    void PostGather() override { StopMove(); }
+    void PostGather() override;
     void Die() override;
     void DieMove() override;
 

@@ -1,10 +1,12 @@
+#include <algorithm>
+#include <limits>
+
 #include "battle/fighting_test.h"
+#include "battle/structures/ai_character_building.h"
 #include "battle/structures/ai_character_bush.h"
 #include "battle/structures/ai_character_land_mine.h"
 #include "battle/structures/ai_character_oil_drum.h"
 #include "battle/structures/ai_character_tower.h"
-#include "battle/units/ai_character_tank.h"
-#include "battle/units/ai_character_tank_kanone.h"
 #include "platform/drawing/renderer.h"
 
 namespace game {
@@ -15,23 +17,27 @@ using Kind = EnumAICharacterType;
 
 class StructuresTest : public FightingTest {
   protected:
-    // One soldier that stands where it is, and far away one more, so that the battle goes on.
-    void OpenBefore(float x, float z) {
-        Open({{0, 100000, EnumCommanderType::Fighter, 1, 1000, 0}}, {{1, x, z}}, {{1, 95, 95}});
-        m_battle->SetSceneState(EnumSceneState::SendTroop);
-        m_battle->SetBattleState(EnumBattleState::Start);
+    AICharacterTower& Tower(EnumAIBuildingType type, float x, float z, int range = 10) {
+        auto& tower = NewUnit<AICharacterTower>(Kind::Tower, false, x, z);
+        tower.SetTowerType(type);
+        tower.SetAttackRange(range);
+        tower.SetAttackInterval(5);
+        tower.SetAttackContinueTimes(1);
+        return tower;
     }
-    int Lost() const { return 100000 - Own()->GetCurrentHP(); }
+    size_t Count(const char* name, const char* parent) const {
+        const engine::Transform* root = m_scene->GetTransform().Find(std::string("battle_root/") + parent);
+        const auto children = root->Children();
+        return static_cast<size_t>(std::count_if(children.begin(), children.end(),
+                                                 [&](const auto* one) { return one->Owner().name == name; }));
+    }
 };
 
 TEST_F(StructuresTest, TowerFiresInBurstsOneHitAVolley) {
     OpenBefore(20, 20);
-    auto& tower = NewUnit<AICharacterTower>(Kind::Tower, false, 25, 20);
+    auto& tower = Tower(EnumAIBuildingType::TankTower, 25, 20);
     for (int i = 0; i < 3; ++i)
         engine::SceneObject::Create("Gun_muzzle", &tower.GetTransform());
-    tower.SetTowerType(EnumAIBuildingType::TankTower);
-    tower.SetAttackRange(10);
-    tower.SetAttackInterval(5);
     tower.SetAttackContinueInterval(0.5f);
     tower.SetAttackContinueTimes(2);
     tower.Init();
@@ -98,23 +104,91 @@ TEST_F(StructuresTest, TreesSwayAwayFromExplosions) {
     EXPECT_EQ(sway(), (engine::Vector4{0, 1, 0, 0}));
 }
 
-TEST_F(StructuresTest, TurretFiresWhileTheTankDrives) {
+TEST_F(StructuresTest, ShotsLandWhenTheyHaveFlown) {
+    const struct {
+        EnumAIBuildingType type;
+        bool curved;
+        bool at_once;  // a beam takes no time
+    } cases[] = {
+        {EnumAIBuildingType::SoliderTower, false, false}, {EnumAIBuildingType::TankTower, true, false},
+        {EnumAIBuildingType::PlaneTower, false, true},    {EnumAIBuildingType::GeneralTower1, false, false},
+        {EnumAIBuildingType::GeneralTower2, true, false}, {EnumAIBuildingType::GeneralTower3, false, false}};
     OpenBefore(20, 20);
-    m_battle->BattleConfig->tank_kanone_rotate_speed = 360;
-    auto& tank = NewUnit<AICharacterTank>(Kind::Tank, false, 20, 50);
-    auto* head = engine::SceneObject::Create("head", &tank.GetTransform());
-    tank.SetMoveSpeed(5);
-    tank.SetAttackRange(15);
-    tank.Init();
-    auto* turret = head->Get<AICharacterTankKanone>();
-    ASSERT_TRUE(turret);
-    ASSERT_TRUE(FramesUntil([&] { return tank.GetCurState() == State::Move; }));
-    EXPECT_EQ(turret->GetCurState(), State::Idle);
-    ASSERT_TRUE(FramesUntil([&] { return Lost() > 0; }));
-    const engine::Vector3 way =
-        (Own()->GetTransform().Position() - head->GetTransform().Position()).Normalized();
-    EXPECT_GT(engine::Vector3::Dot(way, head->GetTransform().Forward()), 0.99f);
-    EXPECT_EQ(turret->GetCurState(), State::Attack);
+    m_battle->BattleConfig->tank_tower_bullet_fly_curve_radio = 0.5f;
+    const engine::Transform* bullets = m_scene->GetTransform().Find("battle_root/bullet_root");
+    const auto flying = [&] { return bullets->ChildCount() > 0; };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(static_cast<int>(one.type));
+        const int before = Lost();
+        auto& tower = Tower(one.type, 25, 20);
+        tower.BulletNeedCurve = one.curved;
+        tower.SetAttackFlyTime(1);
+        tower.Init();
+        ASSERT_TRUE(FramesUntil(flying));
+        EXPECT_EQ(Lost() - before, one.at_once ? 100 : 0);
+        Frames(8);
+        EXPECT_EQ(Lost() - before, one.at_once ? 100 : 0);
+        Frames(4);
+        EXPECT_EQ(Lost() - before, 100);
+        tower.TestSetCurHP(0);
+        tower.CheckDie(nullptr);
+        EXPECT_TRUE(FramesUntil([&] { return !flying(); }, 30));
+    }
+}
+
+TEST_F(StructuresTest, SplashReachesThoseAroundTheTarget) {
+    Open({{0, 1000, EnumCommanderType::Fighter, 1, 1000, 0}}, {{1, 20, 20}, {1, 22, 20}, {1, 26, 20}},
+         {{1, 95, 95}});
+    m_battle->SetSceneState(EnumSceneState::SendTroop);
+    m_battle->SetBattleState(EnumBattleState::Start);
+    auto& tower = Tower(EnumAIBuildingType::TankTower, 15, 20);
+    tower.SetDamageType(EnumDamageType::Range);
+    tower.SetScopeDamageRange(3);
+    tower.Init();
+    ASSERT_TRUE(FramesUntil([&] { return Own(0)->GetCurrentHP() < 1000; }));
+    EXPECT_EQ(Own(1)->GetCurrentHP(), 900);
+    EXPECT_EQ(Own(2)->GetCurrentHP(), 1000);
+}
+
+TEST_F(StructuresTest, IdleTowersTurnToTroopsThatComeNear) {
+    OpenBefore(20, 20);
+    auto& tower = Tower(EnumAIBuildingType::TankTower, 35, 20, 5);
+    const auto* base = engine::SceneObject::Create("gun_base", &tower.GetTransform());
+    tower.Init();
+    Frames(15);
+    EXPECT_EQ(tower.GetCurState(), State::Idle);
+    EXPECT_LT(engine::Vector3::Angle(base->GetTransform().Forward(), {-1, 0, 0}), 2);
+}
+
+TEST_F(StructuresTest, FallenStructuresLeaveRuins) {
+    OpenBefore(20, 20);
+    for (const bool is_main_base : {false, true}) {
+        auto& building = NewUnit<AICharacterBuilding>(Kind::Building, false, 30, 30);
+        building.IsMainBase = is_main_base;
+        engine::SceneObject* model = engine::SceneObject::Create("model", &building.GetTransform());
+        building.Init();
+        building.OnAttacked(5000, EnumAttackType::Cannon, nullptr, {}, Own());
+        EXPECT_FALSE(model->IsActive());
+        EXPECT_TRUE(FramesUntil(
+            [&] {
+                return Count(is_main_base ? "effect_rts_building_damage_13" : "effect_rts_building_damage_8",
+                             "damage_root") == 1;
+            },
+            30));
+    }
+    EXPECT_EQ(Count("effect_rts_building_damage_8", "damage_root"), 1U);
+}
+
+TEST_F(StructuresTest, AbsurdSizesEndAtTheField) {
+    OpenBefore(20, 20);
+    auto& building = NewUnit<AICharacterBuilding>(Kind::Building, false, 50, 50);
+    building.SetWidth(std::numeric_limits<int>::max());
+    building.SetHeight(std::numeric_limits<int>::min());
+    building.SetAttackRange(std::numeric_limits<int>::max());
+    building.Init();
+    building.OnAttacked(std::numeric_limits<int>::max(), EnumAttackType::Cannon, nullptr, {}, Own());
+    Frames(5);
+    EXPECT_TRUE(building.IsDead());
 }
 
 }  // namespace
