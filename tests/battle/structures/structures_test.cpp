@@ -8,6 +8,7 @@
 #include "battle/structures/ai_character_oil_drum.h"
 #include "battle/structures/ai_character_tower.h"
 #include "platform/drawing/renderer.h"
+#include "ui/api/zrui.h"
 
 namespace game {
 namespace {
@@ -77,6 +78,11 @@ TEST_F(StructuresTest, OilDrumsWaitForTanks) {
     Own()->SetCharacterType(Kind::Tank);
     Frames(5);
     EXPECT_TRUE(drum.IsDead());
+    // The burnt one takes its name and place.
+    const engine::Transform* burnt = ZRUI::FindTrans(&m_scene->GetTransform(), "burnt_drum");
+    ASSERT_TRUE(burnt);
+    EXPECT_EQ(burnt->Parent()->Owner().name, drum.Owner().name);
+    EXPECT_EQ(burnt->Position(), drum.GetTransform().Position());
 }
 
 TEST_F(StructuresTest, TreesSwayAwayFromExplosions) {
@@ -134,6 +140,39 @@ TEST_F(StructuresTest, ShotsLandWhenTheyHaveFlown) {
         tower.CheckDie(nullptr);
         EXPECT_TRUE(FramesUntil([&] { return !flying(); }, 30));
     }
+}
+
+TEST_F(StructuresTest, PlanesAreAboveMinesButNotAboveTowers) {
+    OpenBefore(20, 20);
+    Own()->SetCharacterType(Kind::Plane);
+    m_battle->BattleConfig->solider_tower_degree_for_sky = -30;
+    auto& mine = NewUnit<AICharacterLandMine>(Kind::LandMine, false, 21, 20);
+    mine.SetScopeDamageRange(3);
+    mine.Init();
+    auto& tower = Tower(EnumAIBuildingType::SoliderTower, 25, 20);
+    const auto* gun = engine::SceneObject::Create("gun", &tower.GetTransform());
+    const auto* sky = engine::SceneObject::Create("Gun_muzzle_S", &tower.GetTransform());
+    tower.Init();
+    ASSERT_TRUE(FramesUntil([&] { return Lost() > 0; }));
+    EXPECT_TRUE(FramesUntil([&] { return sky->GetTransform().Find("effect_attack_tower_8_S"); }, 10));
+    EXPECT_NEAR(gun->GetTransform().Forward().y, 0.5f, 0.01f);  // up
+    EXPECT_FALSE(mine.IsDead());
+}
+
+TEST_F(StructuresTest, WhatIsNearlyLostBurns) {
+    OpenBefore(20, 20);
+    m_battle->BattleConfig->low_health_change_percent = 0.25f;
+    auto& tower = Tower(EnumAIBuildingType::TankTower, 50, 50);
+    auto* renderer = tower.Owner().Add<engine::MeshRenderer>();
+    renderer->SetMaterial(engine::Material::Create(nullptr));
+    tower.Init();
+    const auto cover_after = [&](int damage) {
+        tower.OnAttacked(damage, EnumAttackType::None, nullptr, {}, nullptr);
+        return renderer->GetMaterial()->Get<float>("_cover");
+    };
+    EXPECT_EQ(cover_after(750), 0);
+    EXPECT_EQ(cover_after(1), 0.8f);
+    EXPECT_TRUE(FramesUntil([&] { return tower.GetTransform().Find("effect_building_fire"); }, 50));
 }
 
 TEST_F(StructuresTest, SplashReachesThoseAroundTheTarget) {
