@@ -1,6 +1,9 @@
 #include <algorithm>
 #include <limits>
 
+#include "battle/data/rts_battle_game_data.h"
+#include "battle/data/rts_battle_level.h"
+#include "battle/field/battle_util.h"
 #include "battle/fighting_test.h"
 #include "battle/structures/ai_character_building.h"
 #include "battle/structures/ai_character_bush.h"
@@ -199,6 +202,46 @@ TEST_F(StructuresTest, IdleTowersTurnToTroopsThatComeNear) {
     EXPECT_LT(engine::Vector3::Angle(base->GetTransform().Forward(), {-1, 0, 0}), 2);
 }
 
+TEST_F(StructuresTest, DefencesAreShownToThePlayerFirst) {
+    OpenBefore(20, 20);
+    m_battle->SetSceneState(EnumSceneState::Detect);
+    auto& tower = Tower(EnumAIBuildingType::TankTower, 60, 60);
+    const auto* base = engine::SceneObject::Create("gun_base", &tower.GetTransform());
+    tower.Init();
+    auto& warehouse = NewUnit<AICharacterBuilding>(Kind::Building, false, 40, 40);
+    warehouse.BuildingType = EnumAIBuildingType::Warehouse;
+    const auto* goods = engine::SceneObject::Create("rts_building_2_eff", &warehouse.GetTransform());
+    warehouse.Init();
+    EXPECT_TRUE(goods->IsActive());
+    warehouse.WarehhouseStopDrop();
+    EXPECT_FALSE(goods->IsActive());
+    const engine::Vector3 before = base->GetTransform().Forward();
+    EXPECT_TRUE(
+        FramesUntil([&] { return engine::Vector3::Angle(base->GetTransform().Forward(), before) > 1; }, 60));
+}
+
+TEST_F(StructuresTest, TanksBendBushesAgainAndAgain) {
+    OpenBefore(20, 20);
+    AICharacterBush* plants[2];
+    for (AICharacterBush*& plant : plants) {
+        plant = &NewUnit<AICharacterBush>(Kind::Bush, false, 20, 20);
+        plant->SetType(&plant == plants ? EnumAIBuildingType::Bush1 : EnumAIBuildingType::Tree1);
+        plant->Init();
+    }
+    const auto is_bent = [&] { return plants[0]->GetCurState() == State::Attack; };
+    Frames(10);
+    EXPECT_FALSE(is_bent());
+    Own()->SetCharacterType(Kind::Tank);
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(FramesUntil(is_bent, 10));
+        Frames(9);
+        EXPECT_TRUE(is_bent());
+        ASSERT_TRUE(FramesUntil([&] { return !is_bent(); }, 5));
+    }
+    EXPECT_EQ(plants[1]->GetCurState(), State::Idle);
+    EXPECT_EQ(plants[1]->GetAttackTarget(), nullptr);
+}
+
 TEST_F(StructuresTest, FallenStructuresLeaveRuins) {
     OpenBefore(20, 20);
     for (const bool is_main_base : {false, true}) {
@@ -216,6 +259,60 @@ TEST_F(StructuresTest, FallenStructuresLeaveRuins) {
             30));
     }
     EXPECT_EQ(Count("effect_rts_building_damage_8", "damage_root"), 1U);
+}
+
+// Rows as the server sends them: sound ones, an empty one and one that is full of the highest numbers.
+TEST_F(StructuresTest, TheTableMakesTheDefences) {
+    constexpr int kTower = 9, kEmpty = 50, kAbsurd = 60;
+    constexpr int kMost = std::numeric_limits<int>::max();
+    game_main::game_building_rpg table;
+    const auto add = [&](int id, const std::vector<int>& own, const std::vector<int>& fight, int strength) {
+        auto* row = table.add_list();
+        row->set_id(id);
+        row->mutable_a()->Add(own.begin(), own.end());
+        row->mutable_b()->mutable_a3()->Add(fight.begin(), fight.end());
+        for (auto* by_level : {row->mutable_b()->mutable_a0(), row->mutable_b()->mutable_a2()})
+            by_level->Add(strength);
+    };
+    add(kTower, {0, 0, 0, 3, 3, 0, 1, 0, 1, 1, 0, 1, 0}, {10000, 60000, 0, 0, 0, 1}, 100);
+    add(kEmpty, {}, {}, 0);
+    for (int type = 0; type < 8; ++type)
+        add(kAbsurd + type,
+            {type, kMost, kMost, kMost, kMost, kMost, kMost, kMost, kMost, kMost, kMost, kMost},
+            std::vector<int>(6, kMost), kMost);
+    RTSBattleGameData::UnInit();
+    BinDatabase::AddTable("game_building_rpg", 0, table.SerializeAsString(), 1, 0);
+
+    OpenBefore(20, 20);
+    RTSBattleBuilding plain;
+    plain.level = 1;
+    plain.attack = plain.hp = 10;
+    const auto build = [&](int id, float x, float z) {
+        auto* place = engine::SceneObject::Create("structure", &m_scene->GetTransform());
+        place->GetTransform().SetPosition(Cells(x, z));
+        m_battle->InitBuildingAI(*place, id, false, plain);
+        return place->Get<AICharacterBase>();
+    };
+    const AICharacterBase* tower = build(kTower, 26, 20);
+    ASSERT_TRUE(tower);
+    EXPECT_EQ(tower->GetMaxHP(), 110);
+    EXPECT_EQ(tower->GetAttackRange(), 6);
+    EXPECT_FALSE(build(12345, 26, 40));  // no such row
+    build(kEmpty, 40, 40);
+    m_battle->DivideBuilding();
+    EXPECT_EQ(m_battle->GetTowerList().size(), 2U);
+    ASSERT_TRUE(FramesUntil([&] { return Lost() > 0; }));
+    EXPECT_EQ(Lost(), 110);
+
+    for (int type = 0; type < 8; ++type)
+        build(kAbsurd + type, 60, 60);
+    Frames(20);
+    for (AICharacterBase* unit : m_scene->GetAllBelow<AICharacterBase>()) {
+        if (!BattleUtil::IsBuildingType(unit->GetCharacterType())) continue;
+        unit->OnAttacked(std::numeric_limits<int>::max(), EnumAttackType::Cannon, nullptr, {}, nullptr);
+        EXPECT_TRUE(unit->IsDead());
+    }
+    Frames(20);
 }
 
 TEST_F(StructuresTest, AbsurdSizesEndAtTheField) {

@@ -54,6 +54,17 @@ TEST_F(VehiclesTest, AllGatherThenStrikeAgainAndAgain) {
         EXPECT_EQ(unit.GetCurState(), kind == Kind::Plane ? State::Idle : State::Gather);
         ASSERT_TRUE(FramesUntil([&] { return Enemy()->GetCurrentHP() <= 700; }, 1500, kFrame));
         EXPECT_EQ(unit.GetCurrentHP(), 1000 - 3 * blow);  // each strike brings one back
+
+        // As the controller sends units home.
+        unit.PreForceChangeState();
+        unit.SetCurState(State::Retreat);
+        unit.SetMoveToPos(Cells(20, 20));
+        unit.SetMoveDistance(0);
+        unit.SetAttackTarget(nullptr);
+        unit.PreRetreat();
+        EXPECT_TRUE(FramesUntil([&] { return unit.RetreatSuccess; }, 900, kFrame));
+        EXPECT_LT((unit.GetTransform().Position() - Cells(20, 20)).Length(), 0.5f);
+        EXPECT_FALSE(unit.Owner().IsActive());
     }
 }
 
@@ -99,6 +110,23 @@ TEST_F(VehiclesTest, ArmouredVehiclesBackUpToTurnRound) {
             900, kFrame));
         EXPECT_EQ(farthest > 3, angle > 0) << farthest;
     }
+}
+
+TEST_F(VehiclesTest, HitsThrowRocketTroopsBack) {
+    OpenBefore(20, 20);
+    float farthest = 0;
+    for (int i = 0; i < 20; ++i) {
+        auto& unit = NewTroop(Kind::Rocket, false, 50, 50);
+        unit.Init();
+        unit.OnAttacked(5000, EnumAttackType::Bullet, nullptr, {}, Own());
+        Frames(2);
+        const engine::Vector3 way = unit.GetTransform().Position() - Cells(50, 50);
+        EXPECT_EQ(way.x, 0);
+        EXPECT_LE(way.z, 0);
+        farthest = std::max(farthest, -way.z);
+    }
+    EXPECT_GT(farthest, 1);
+    EXPECT_LE(farthest, 10);
 }
 
 TEST_F(VehiclesTest, BattleMayBeGoneBeforeThem) {
