@@ -139,7 +139,7 @@ void AICharacterBase::UnInit() {
 }
 
 void AICharacterBase::Destroyed() {
-    // Others find its place at its target free, and none around it.
+    // Its place at its target is free again, and the places around itself are gone.
     AICharacterBase::SetAttackTarget(nullptr);
     FreeAttackPoint();
     AICharacterBase::UnInit();
@@ -286,7 +286,7 @@ bool AICharacterBase::IsHaveMoreNearTargetInMoveState() {
 
 bool AICharacterBase::IsHaveMoreNearTargetInAttackState() {
     if (!IsEnterAttackLargeInterval() || IsInSignal || m_is_taunted) return false;
-    m_enter_attack_big_interval = false;
+    EndAttackLargeInterval();  // one look in each pause
     return DropTargetForNearerOne();
 }
 

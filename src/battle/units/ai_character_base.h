@@ -153,6 +153,7 @@ class AICharacterBase : public FieldUnit {
     virtual bool IsHaveMoreNearTargetInMoveState();
     virtual bool IsHaveMoreNearTargetInAttackState();
     virtual bool IsEnterAttackLargeInterval() const;
+    virtual void EndAttackLargeInterval() { m_enter_attack_big_interval = false; }
 
     virtual void PreIdle() {}
     virtual void PreMove() {}
@@ -380,7 +381,7 @@ class AICharacterBase : public FieldUnit {
     bool Change(bool condition, State state);
 
   private:
-    // Those who chose this unit since its last late update, by their attack range.
+    // Attackers that chose this unit since its last late update, by their attack range.
     struct Comers {
         int attack_range;
         UnitList units;

@@ -91,6 +91,10 @@ bool AICharacterTank::IsEnterAttackLargeInterval() const {
     return m_kanone && m_kanone->IsEnterAttackLargeInterval();
 }
 
+void AICharacterTank::EndAttackLargeInterval() {
+    if (m_kanone) m_kanone->EndAttackLargeInterval();
+}
+
 void AICharacterTank::SetAttackTarget(AICharacterBase* target) {
     AICharacterTroop::SetAttackTarget(target);
     if (m_kanone) m_kanone->SetAttackTarget(target);

@@ -30,6 +30,7 @@ class AICharacterTank : public AICharacterTroop {
     bool JudgeMoveToAttack() override;
     bool JudgeAttackToIdle() override;
     bool IsEnterAttackLargeInterval() const override;
+    void EndAttackLargeInterval() override;
     void PreIdle() override;
     void PreMove() override;
     void PreAttack() override;

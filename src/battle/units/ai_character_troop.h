@@ -68,7 +68,7 @@ class AICharacterTroop : public AICharacterBase {
     static EnumAttackType GetTroopAttackType(EnumAICharacterType type);
     void OnAttacked(int damage, EnumAttackType attack_type, Transform* hitted_point, Vector3 local_pos,
                     AICharacterBase* attacker) override;
-    // A projectile of a volley has come down. Only the first is heard.
+    // A projectile of a volley has come down. Only the first one sounds.
     void BulletFlyFinish(Transform* hitted_point, AICharacterBase* target, int order, SceneObject* bullet,
                          Vector3 local_pos, Vector3 to_position);
     // Its target strikes back. That may take its strength, never its life.

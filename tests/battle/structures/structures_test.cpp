@@ -21,6 +21,12 @@ using Kind = EnumAICharacterType;
 
 class StructuresTest : public FightingTest {
   protected:
+    StructuresTest() { ForgetTables(); }
+    ~StructuresTest() override { ForgetTables(); }
+    static void ForgetTables() {
+        RTSBattleGameData::UnInit();
+        Database::Init();
+    }
     AICharacterTower& Tower(EnumAIBuildingType type, float x, float z, int range = 10) {
         auto& tower = NewUnit<AICharacterTower>(Kind::Tower, false, x, z);
         tower.SetTowerType(type);
@@ -280,7 +286,6 @@ TEST_F(StructuresTest, TheTableMakesTheDefences) {
         add(kAbsurd + type,
             {type, kMost, kMost, kMost, kMost, kMost, kMost, kMost, kMost, kMost, kMost, kMost},
             std::vector<int>(6, kMost), kMost);
-    RTSBattleGameData::UnInit();
     BinDatabase::AddTable("game_building_rpg", 0, table.SerializeAsString(), 1, 0);
 
     OpenBefore(20, 20);
