@@ -62,6 +62,14 @@ class FightingTest : public BattleSceneTest {
         Frames(2);  // the field is ready
     }
 
+    // One soldier that stands where it is, and far away one more, so that the battle goes on.
+    void OpenBefore(float x, float z) {
+        Open({{0, kPoints, EnumCommanderType::Fighter, 1, 1000, 0}}, {{1, x, z}}, {{1, 95, 95}});
+        m_battle->SetSceneState(EnumSceneState::SendTroop);
+        m_battle->SetBattleState(EnumBattleState::Start);
+    }
+    int Lost() const { return kPoints - Own()->GetCurrentHP(); }
+
     // A unit that no commander leads. The controller doesn't know it.
     template <class Unit>
     Unit& NewUnit(EnumAICharacterType type, bool is_attacker, float x, float z) {
@@ -98,6 +106,7 @@ class FightingTest : public BattleSceneTest {
         return places;
     }
 
+    static constexpr int kPoints = 100000;
     int m_units = 0;
 };
 

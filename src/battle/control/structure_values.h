@@ -4,6 +4,7 @@
 
 #include "battle/data/rts_battle_game_data.h"
 #include "battle/data/rts_battle_level.h"
+#include "battle/units/points.h"
 
 namespace game {
 
@@ -14,7 +15,7 @@ struct StructureValues {
                     int floor_level)
         : level(std::max(1, floor_level > 0 ? floor_level : building.level)) {
         const auto value = [&](const auto& by_level, int added) {
-            return RTSBattleGameData::At(by_level, level - 1) + (floor_level > 0 ? 0 : added);
+            return AddPoints(RTSBattleGameData::At(by_level, level - 1), floor_level > 0 ? 0 : added);
         };
         attack = value(row.b().a0(), building.attack);
         defence = value(row.b().a1(), building.defence);

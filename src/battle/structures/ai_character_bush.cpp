@@ -33,7 +33,7 @@ void AICharacterBush::Update() {
             if (JudgeIdleToAttack()) {
                 PreAttack();
                 PostIdle();
-            } else if (GetBattleSceneMgr()->GetFrame() % kSearchInterval == 0) {
+            } else if (IsNthFrame(kSearchInterval)) {
                 SearchTarget();
             }
         }
@@ -80,7 +80,7 @@ void AICharacterBush::ShakeUpdate() {
         tree->Set("_V_speed", 0.5f);
 }
 
-// Down and right lean by that factor of up and left.
+// A lean down or right is that factor times the one up or left.
 void AICharacterBush::ShowSway(float time, float opposite) {
     using enum EnumTreeExplodeShakeDirection;
     engine::Material* tree = m_tree_renderer ? m_tree_renderer->GetMaterial() : nullptr;

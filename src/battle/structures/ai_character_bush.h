@@ -27,7 +27,7 @@ class AICharacterBush : public AICharacterBase {
     void SearchTarget() override;
     void PostIdle() override { m_attack_target = nullptr; }
 
-    // Nothing while it sways already, or too far away.
+    // Ignored while it sways already, and when the explosion is too far away.
     void ExplodeShake(Vector3 location, float duration);
 
   private:

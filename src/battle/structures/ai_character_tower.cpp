@@ -41,8 +41,9 @@ void AICharacterTower::Init() {
     if (tilts) m_gun = ZRUI::FindTrans(&GetTransform(), "gun", false);
 
     const RTSBattleConfig& config = Config();
-    m_tower_rotate_search_range =
-        static_cast<int>(static_cast<float>(m_attack_range) * config.tower_rotate_search_factor);
+    constexpr auto kWholeField = static_cast<float>(AStarMap::Width + AStarMap::Height);
+    m_tower_rotate_search_range = static_cast<int>(std::clamp(
+        static_cast<float>(m_attack_range) * config.tower_rotate_search_factor, 0.0f, kWholeField));
     m_detect_next_time = Time::Now() + static_cast<double>(Random::Range(
                                            0.0f, opens ? config.general_tower3_detect_open_close_start_delay
                                                        : config.tower_detect_rotate_start_delay));
@@ -76,7 +77,7 @@ void AICharacterTower::PreForceChangeState() {
 
 // --- Aim ---
 
-// Something to see for who looks at the defences.
+// While the player surveys the defences, towers turn or open now and then.
 void AICharacterTower::LookAround() {
     const RTSBattleConfig& config = Config();
     if (Time::Now() < m_detect_next_time) return;
@@ -97,16 +98,21 @@ void AICharacterTower::TowerIdleRotate() {
     AICharacterBase* nearest = nullptr;
     mgr->BuildingFindNearestTarget(*this, m_tower_rotate_search_range, distance, nearest);
     if (nearest) m_tower_rotate_search_target = nearest;
-    if (m_tower_rotate_search_target) RotateGunbase(m_tower_rotate_search_target->GetTransform());
+    if (!m_tower_rotate_search_target) return;
+    Tween::Kill(m_gun_base.Get());  // it no longer looks around
+    LerpRotateGunbase(WayFromGunbase(m_tower_rotate_search_target->GetTransform()));
+}
+
+engine::Vector3 AICharacterTower::WayFromGunbase(const Transform& target) const {
+    return BattleUtil::IgnoreY(target.Position() - m_gun_base->Position());
 }
 
 engine::Tween AICharacterTower::RotateGunbase(const Transform& target) {
-    const Vector3 way = BattleUtil::IgnoreY(target.Position() - m_gun_base->Position());
+    const Vector3 way = WayFromGunbase(target);
     const float angle = Vector3::Angle(BattleUtil::IgnoreY(m_gun_base->Forward()), way);
-    m_last_rotate.Kill();
-    m_last_rotate = Tween::Rotate(m_gun_base.Get(), Quaternion::LookRotation(way, GetTransform().Up()),
-                                  TurnTime(angle, Config().tower_rotate_speed));
-    return m_last_rotate;
+    Tween::Kill(m_gun_base.Get());
+    return Tween::Rotate(m_gun_base.Get(), Quaternion::LookRotation(way, GetTransform().Up()),
+                         TurnTime(angle, Config().tower_rotate_speed));
 }
 
 void AICharacterTower::RotateGunbase(float angle) {
@@ -162,9 +168,7 @@ void AICharacterTower::StartFiring() {
 
 void AICharacterTower::AttackTarget() {
     if (!m_can_attack || !m_attack_target || !m_wait_attack_target_hitted_point) return;
-    if (m_gun_base)
-        LerpRotateGunbase(
-            BattleUtil::IgnoreY(m_wait_attack_target_hitted_point->Position() - m_gun_base->Position()));
+    if (m_gun_base) LerpRotateGunbase(WayFromGunbase(*m_wait_attack_target_hitted_point));
     if (m_in_palsy != 0 || Time::Now() < m_attack_next_time) return;
 
     float wait = TotalAttackContinueInterval();
@@ -252,6 +256,7 @@ void AICharacterTower::ShowFlash(Transform& muzzle) {
 void AICharacterTower::Launch(const Shot& shot) {
     constexpr int kPrecision = 8;
     Transform& projectile = *shot.projectile;
+    Tween::Kill(&projectile);  // of its last flight
     if (Transform* bullet = ZRUI::FindTrans(&projectile, "bullet"))
         if (auto* particles = bullet->Owner().Get<engine::ParticleSystem>())
             particles->startLifetime = m_attack_fly_time;
@@ -323,7 +328,7 @@ void AICharacterTower::AddInPalsy() {
     RTSEffectMgr* effects = RTSEffectMgr::Instance();
     if (m_in_palsy++ != 0 || !effects) return;
     effects->GetEffect("onpalsy", &Owner(), false, [self = Ref<AICharacterTower>(this)](Transform* effect) {
-        if (self && self->m_in_palsy > 0)
+        if (self && self->m_in_palsy > 0 && !self->m_palsy_effect)
             self->m_palsy_effect = &effect->Owner();
         else if (RTSEffectMgr* mgr = RTSEffectMgr::Instance())
             mgr->DestoryEffect(&effect->Owner());

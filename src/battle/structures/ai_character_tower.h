@@ -45,6 +45,7 @@ class AICharacterTower : public RuinableStructure {
 
     void LookAround();
     void TowerIdleRotate();
+    Vector3 WayFromGunbase(const Transform& target) const;
     engine::Tween RotateGunbase(const Transform& target);
     void RotateGunbase(float angle);
     void LerpRotateGunbase(Vector3 way);
@@ -66,7 +67,6 @@ class AICharacterTower : public RuinableStructure {
     Ref<SceneObject> m_palsy_effect;
     int m_tower_rotate_search_range = 0;
     Ref<AICharacterBase> m_tower_rotate_search_target;
-    engine::Tween m_last_rotate;
     double m_detect_next_time = 0;
     bool m_general_tower3_open = false;
 };

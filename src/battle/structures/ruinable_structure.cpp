@@ -15,7 +15,11 @@ void RuinableStructure::OnAttacked(int damage, EnumAttackType attack_type, Trans
     AICharacterBase::OnAttacked(damage, attack_type, hitted_point, local_pos, attacker);
     RTSEffectMgr* effects = RTSEffectMgr::Instance();
     if (!IsDead() && m_low_health.Begin(*this, Config().low_health_change_percent) && effects)
-        effects->GetEffect("building_fire", &Owner());
+        effects->GetEffect("building_fire", &Owner(), false,
+                           [self = Ref<RuinableStructure>(this)](Transform* fire) {
+                               // It may come when the model is hidden already.
+                               if (self && self->IsDead()) fire->Owner().SetActive(false);
+                           });
 }
 
 void RuinableStructure::Die() {

@@ -42,6 +42,25 @@ bool AICharacterBase::MayAct() const {
     return !m_paused && mgr && mgr->IsRTSBattleStartAndNotWin();
 }
 
+bool AICharacterBase::IsNthFrame(int n) const {
+    const BattleSceneMgr* mgr = GetBattleSceneMgr();
+    return mgr && mgr->GetFrame() % std::max(1, n) == 0;
+}
+
+// A fallen structure opens each of its cells, so their number must stay sensible.
+static int CellsOnField(int cells, int most) {
+    if (cells >= 0 && cells <= most) return cells;
+    engine::Log::Error("a unit can't be " + std::to_string(cells) + " cells long");
+    return std::clamp(cells, 0, most);
+}
+
+void AICharacterBase::SetWidth(int cells) {
+    m_width = CellsOnField(cells, AStarMap::Width);
+}
+void AICharacterBase::SetHeight(int cells) {
+    m_height = CellsOnField(cells, AStarMap::Height);
+}
+
 void AICharacterBase::Init() {
     m_current_hp = m_max_hp;
     m_attack_point_mgr = std::make_unique<AttackPointMgr>();
@@ -120,7 +139,7 @@ void AICharacterBase::UnInit() {
 }
 
 void AICharacterBase::Destroyed() {
-    // Others find its place at its target free, and none around it.
+    // Its place at its target is free again, and the places around itself are gone.
     AICharacterBase::SetAttackTarget(nullptr);
     FreeAttackPoint();
     AICharacterBase::UnInit();
@@ -260,16 +279,14 @@ bool AICharacterBase::DropTargetForNearerOne() {
 
 bool AICharacterBase::IsHaveMoreNearTargetInMoveState() {
     if (m_cur_state != State::Move || IsInSignal || m_is_taunted) return false;
-    if (m_battle_scene_mgr->GetFrame() % std::max(1, Config().search_target_frame_interval) != 0)
-        return false;
-    if (!DropTargetForNearerOne()) return false;
+    if (!IsNthFrame(Config().search_target_frame_interval) || !DropTargetForNearerOne()) return false;
     m_not_play_idle_action_trigger = true;
     return true;
 }
 
 bool AICharacterBase::IsHaveMoreNearTargetInAttackState() {
     if (!IsEnterAttackLargeInterval() || IsInSignal || m_is_taunted) return false;
-    m_enter_attack_big_interval = false;
+    EndAttackLargeInterval();  // one look in each pause
     return DropTargetForNearerOne();
 }
 
@@ -290,7 +307,7 @@ void AICharacterBase::Taunted(AICharacterBase* taunter) {
 
 // It may come when the taunt is over.
 void AICharacterBase::KeepTauntedEffect(Transform* effect) {
-    if (m_is_taunted)
+    if (m_is_taunted && !m_taunted_effect)
         m_taunted_effect = &effect->Owner();
     else if (RTSEffectMgr* effects = RTSEffectMgr::Instance())
         effects->DestoryEffect(&effect->Owner());

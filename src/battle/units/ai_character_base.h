@@ -102,9 +102,9 @@ class AICharacterBase : public FieldUnit {
     int GetHittedPointRange() const { return m_hitted_point_range; }
     void SetHittedPointRange(int entry) { m_hitted_point_range = entry; }
     int GetWidth() const override { return m_width; }
-    void SetWidth(int cells) { m_width = cells; }
+    void SetWidth(int cells);
     int GetHeight() const override { return m_height; }
-    void SetHeight(int cells) { m_height = cells; }
+    void SetHeight(int cells);
     // Attack points always lie one cell apart.
     float GetAttackPointSparse() const override { return 1; }
     void SetAttackPointSparse(float) {}
@@ -153,6 +153,7 @@ class AICharacterBase : public FieldUnit {
     virtual bool IsHaveMoreNearTargetInMoveState();
     virtual bool IsHaveMoreNearTargetInAttackState();
     virtual bool IsEnterAttackLargeInterval() const;
+    virtual void EndAttackLargeInterval() { m_enter_attack_big_interval = false; }
 
     virtual void PreIdle() {}
     virtual void PreMove() {}
@@ -261,7 +262,9 @@ class AICharacterBase : public FieldUnit {
 
   protected:
     const RTSBattleConfig& Config() const;
-    bool MayAct() const;  // the battle runs, and nobody has paused it
+    bool MayAct() const;  // the battle runs, and the unit isn't paused
+    // For what a unit looks at only now and then. Never without a battle.
+    bool IsNthFrame(int n) const;
 
     void SetAttackTargetInternal(AICharacterBase* target);
     void CheckTargetDie();
@@ -367,8 +370,8 @@ class AICharacterBase : public FieldUnit {
         Vector3 place;   // in the world
         EnumAttackType attack_type = EnumAttackType::None;
     };
-    // Damages the target or, with splash damage, everybody around the place. Tells each of them afterwards,
-    // and whether this was its end.
+    // Damages the target or, with splash damage, all units around the place. Calls `struck` for each of them,
+    // with whether the blow has killed it.
     void StrikeAt(const Impact& impact, AICharacterBase* attacker,
                   const std::function<void(AICharacterBase&, bool)>& struck);
     // Its tail fades, then it goes back to where effects come from.
@@ -378,7 +381,7 @@ class AICharacterBase : public FieldUnit {
     bool Change(bool condition, State state);
 
   private:
-    // Those who chose this unit since its last late update, by their attack range.
+    // Attackers that chose this unit since its last late update, by their attack range.
     struct Comers {
         int attack_range;
         UnitList units;
@@ -389,7 +392,7 @@ class AICharacterBase : public FieldUnit {
     }
 
     std::unique_ptr<AttackPointMgr> m_attack_point_mgr;
-    AttackPoint* m_occupied_attack_point = nullptr;  // whoever drops the point frees its holder first
+    AttackPoint* m_occupied_attack_point = nullptr;  // a ring that is cleared frees the holders first
     std::vector<Comers> m_will_attack_me_ai_dic_cur_frame;
     float m_distance_from_compare_point = 0;
     double m_last_check_time = 0;

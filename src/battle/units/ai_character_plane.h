@@ -21,7 +21,6 @@ class AICharacterPlane : public AICharacterTroop {
     void PreWin() override { PreStop(); }
     void PreStop() override { SetAnimationState("Idle", 0); }
     void PreGather() override;
-    void PostGather() override { StopMove(); }
     void Die() override;
     void DieMove() override;
 

@@ -103,7 +103,7 @@ bool AICharacterRider::JudgeMoveToIdle() {
 
 void AICharacterRider::AttackTarget() {
     if (!m_strike_is_due) {
-        // A way on that nobody can find ends where it begins.
+        // Without a path for the way on, the ride ends where it begins.
         if (m_ai_path_custom && !m_ai_path_custom->PathPending() &&
             (!m_ai_path_custom->HasPath() || m_ai_path_custom->reachedEndOfPath))
             RiderTargetReachedCallback();

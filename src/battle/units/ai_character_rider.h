@@ -26,7 +26,6 @@ class AICharacterRider : public AICharacterTroop {
   private:
     bool IsTimeToSwing() const;
     void SwingOnTheWay();
-    void RideTo(Vector3 place, float speed);
     void RiderTargetReachedCallback();
     void ForgetDestination();
 

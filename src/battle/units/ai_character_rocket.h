@@ -16,7 +16,6 @@ class AICharacterRocket : public AICharacterTroop {
     void PreStop() override { SetAnimationState("Idle", 0); }
     void PostMove() override;
     void PreGather() override;
-    void PostGather() override { StopMove(); }
 
     void PlayAttackAnimation() override { SetAnimationState("Attack_" + m_attack_state, 0); }
     void PlayAttackIdleAnimation() override { SetAnimationState("Attack_" + m_attack_state + "_idle", 0); }

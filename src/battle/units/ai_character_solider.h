@@ -18,7 +18,6 @@ class AICharacterSolider : public AICharacterTroop {
     void PreStop() override { SetAnimationState("idle", 0); }
     void PostMove() override;
     void PreGather() override;
-    void PostGather() override { StopMove(); }
 
     void PlayAttackAnimation() override;
     void PlayMoveAnimation() override;

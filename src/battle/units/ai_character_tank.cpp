@@ -91,6 +91,10 @@ bool AICharacterTank::IsEnterAttackLargeInterval() const {
     return m_kanone && m_kanone->IsEnterAttackLargeInterval();
 }
 
+void AICharacterTank::EndAttackLargeInterval() {
+    if (m_kanone) m_kanone->EndAttackLargeInterval();
+}
+
 void AICharacterTank::SetAttackTarget(AICharacterBase* target) {
     AICharacterTroop::SetAttackTarget(target);
     if (m_kanone) m_kanone->SetAttackTarget(target);
@@ -153,6 +157,11 @@ void AICharacterTank::PreGather() {
     constexpr float kNearEnough = 20;
     SetTrackSpeed(Config().tank_track_speed);
     GoToMeetingPoint(kNearEnough);
+}
+
+void AICharacterTank::PostGather() {
+    AICharacterTroop::PostGather();
+    SetTrackSpeed(0);
 }
 
 // --- Look ---

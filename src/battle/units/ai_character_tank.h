@@ -30,6 +30,7 @@ class AICharacterTank : public AICharacterTroop {
     bool JudgeMoveToAttack() override;
     bool JudgeAttackToIdle() override;
     bool IsEnterAttackLargeInterval() const override;
+    void EndAttackLargeInterval() override;
     void PreIdle() override;
     void PreMove() override;
     void PreAttack() override;
@@ -39,7 +40,7 @@ class AICharacterTank : public AICharacterTroop {
     void PostMove() override;
     void PostAttack() override;
     void PreGather() override;
-    void PostGather() override { StopMove(); }
+    void PostGather() override;
     void Die() override;
     void DieMove() override;
 

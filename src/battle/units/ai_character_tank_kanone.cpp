@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/battle_util.h"
 #include "battle/units/ai_character_tank.h"
@@ -71,8 +70,14 @@ void AICharacterTankKanone::AttackTarget() {
 
 void AICharacterTankKanone::UpdateWaitAttackingTargetHittedPoint() {
     constexpr int kInterval = 3;  // frames
-    if (!m_wait_attack_target_hitted_point || GetBattleSceneMgr()->GetFrame() % kInterval == 0)
+    if (!m_wait_attack_target_hitted_point || IsNthFrame(kInterval))
         m_wait_attack_target_hitted_point = AimPointOf(*m_attack_target);
+}
+
+void AICharacterTankKanone::OnCounterAttack(int damage, EnumAttackType attack_type) {
+    if (!m_tank) return;
+    m_tank->OnCounterAttack(damage, attack_type);
+    SetAtk(m_tank->GetAtk());
 }
 
 float AICharacterTankKanone::AngleTo(Vector3 place) const {

@@ -18,10 +18,12 @@ class AICharacterTankKanone : public AICharacterTroop {
     void SetAttackTarget(AICharacterBase* target) override { m_attack_target = target; }
     void SetCurState(State state) override;
     void Update() override;
-    void LateUpdate() override {}  // nobody attacks a turret
+    void LateUpdate() override {}  // attackers stand around the hull
     void PreIdle() override { m_wait_attack_target_hitted_point = nullptr; }
     void AttackTarget() override;
     void Rotate(Vector3 target) override;
+    // The hull takes what comes back; the turret has no hit points of its own.
+    void OnCounterAttack(int damage, EnumAttackType attack_type) override;
 
     // Keeps looking where it looks, while the hull turns below it.
     void StayRotation();

@@ -121,7 +121,10 @@ void AICharacterTroop::Move(Action end_callback) {
 // Turns first, then goes.
 void AICharacterTroop::MoveStraight() {
     constexpr float kTurnFactor = 40;
-    if (m_move_speed <= 0) return;
+    if (m_move_speed <= 0) {
+        m_reached_gather_point = true;  // it gathers where it stands
+        return;
+    }
     Transform& own = GetTransform();
     const Vector3 way = m_move_to_pos - own.Position();
     const float speed = Config().GetMoveRotateSpeed(m_character_type) * kTurnFactor;
@@ -162,7 +165,9 @@ bool AICharacterTroop::TryBackCar(Vector3 way) {
     const Vector3 forward = GetTransform().Forward();
     const float angle = Vector3::Angle(forward, way);
     const float least = config.armord_back_car_angle;
-    if (angle < least) return false;
+    // Without such an angle, or unable to turn on the way, it would back up for ever.
+    const float turn_speed = config.GetMoveRotateSpeed(m_character_type);
+    if (least <= 0 || turn_speed <= 0 || angle < least) return false;
 
     const float side = Vector3::Cross(forward, way).y >= 0 ? 90.0f : -90.0f;
     const Vector3 corner = from + (Quaternion::AngleAxis(side, Vector3::Up()) * way).Normalized() * kSideStep;
@@ -176,7 +181,7 @@ bool AICharacterTroop::TryBackCar(Vector3 way) {
     curve->Init(from, to, middle,
                 {m_move_speed * AStarMap::GridUnit, config.GetMoveAccelerationTime(m_character_type),
                  config.GetSlowDownPercentDistance(m_character_type)},
-                config.GetMoveRotateSpeed(m_character_type), kPrecision);
+                turn_speed, kPrecision);
     curve->RotationInverse = true;
     if (!IsPathValid(curve->GetPointList())) {
         engine::Scene::DestroyNow(curve);
@@ -260,6 +265,11 @@ void AICharacterTroop::GoToMeetingPoint(float near_enough) {
     SetMoveToPos(MeetingPoint);
     SetMoveDistance(near_enough);
     Move(Action(this, &AICharacterTroop::DefaultMoveEndCallback));
+}
+
+void AICharacterTroop::PostGather() {
+    StopMove();
+    SetMoveDistance(0);  // near enough to a group is too far from a target
 }
 
 // --- States ---

@@ -14,7 +14,7 @@ class RTSBackCarCurveComponent;
 class RTSTroopShiled;
 
 // A unit that moves: along paths on the battle's grid, or straight to where its group gathers. It fights at
-// close range or with a projectile, is struck back by whom it strikes, and falls where it dies.
+// close range or with a projectile, its targets strike back, and it falls where it dies.
 class AICharacterTroop : public AICharacterBase {
   public:
     Vector3 MeetingPoint;
@@ -61,17 +61,17 @@ class AICharacterTroop : public AICharacterBase {
 
     virtual bool JudgeGatherToIdle();
     virtual void PreGather() {}
-    virtual void PostGather() {}
+    virtual void PostGather();
     virtual void Gather() {}
 
     // Fighting.
     static EnumAttackType GetTroopAttackType(EnumAICharacterType type);
     void OnAttacked(int damage, EnumAttackType attack_type, Transform* hitted_point, Vector3 local_pos,
                     AICharacterBase* attacker) override;
-    // A projectile of a volley has come down. Only the first is heard.
+    // A projectile of a volley has come down. Only the first one sounds.
     void BulletFlyFinish(Transform* hitted_point, AICharacterBase* target, int order, SceneObject* bullet,
                          Vector3 local_pos, Vector3 to_position);
-    // Whom it has struck strikes back. That may take its strength, never its life.
+    // Its target strikes back. That may take its strength, never its life.
     virtual void BeCounterAttack(AICharacterBase* counter_attacker);
     virtual void OnCounterAttack(int damage, EnumAttackType attack_type);
 
@@ -111,7 +111,7 @@ class AICharacterTroop : public AICharacterBase {
         int hide_ticket = -1;
     };
 
-    // One frame of whoever walks the common way from state to state.
+    // One frame of the states that all kinds but the rider share.
     void ActByState();
     virtual void ActInMove();
     virtual void LeavePatrol();

@@ -84,9 +84,7 @@ void AICharacterTroop::AttackTarget() {
 
 // Corrects the facing about once a second.
 void AICharacterTroop::CheckAttackRotate() {
-    if (!m_attack_target ||
-        m_battle_scene_mgr->GetFrame() % std::max(1, engine::Loop::TargetFrameRate()) != 0)
-        return;
+    if (!m_attack_target || !IsNthFrame(engine::Loop::TargetFrameRate())) return;
     Transform& own = GetTransform();
     const Vector3 way = BattleUtil::IgnoreY(m_attack_target->GetTransform().Position() - own.Position());
     if (way.SquaredLength() > 0) own.SetRotation(Quaternion::LookRotation(way));

@@ -115,7 +115,7 @@ void AICharacterBase::LateUpdate() {
     HandOutToComers();
 }
 
-// Whoever stands around a unit that has moved on gets a new place.
+// The attackers around a unit that has moved on get new places.
 void AICharacterBase::RenewMovedRings() {
     const auto& rings = m_attack_point_mgr->GetAttackPointDic();
     // The controller's search walks all opponents, so it waits until there is a reason. Most rings are only

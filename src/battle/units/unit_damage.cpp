@@ -202,7 +202,10 @@ engine::Color AICharacterBase::GetBulletTailColor(Transform* bullet) const {
 }
 
 void AICharacterBase::ResetBulletTailColor(Transform* bullet, engine::Color color) const {
-    if (engine::Material* tail = TailOf(bullet)) tail->Set(kTailColor, color);
+    engine::Material* tail = TailOf(bullet);
+    if (!tail) return;
+    engine::Tween::Kill(tail);  // or the end of its fading would hide the next bullet's tail
+    tail->Set(kTailColor, color);
 }
 
 void AICharacterBase::TweenAlphaBulletTail(Transform* bullet, float alpha, float time, float delay) const {
@@ -236,7 +239,7 @@ void AICharacterBase::StrikeAt(const Impact& impact, AICharacterBase* attacker,
         if (unit) struck(*unit, unit->IsDead() && !was_dead);
     };
     if (!impact.target) return;
-    if (m_damage_type == EnumDamageType::Single)
+    if (m_damage_type != EnumDamageType::Range)
         return strike(impact.target, impact.hit_point.Get(), impact.offset);
     for (const auto& unit : GetRangeTargetList(impact.target.Get(), m_scope_damage_range, impact.place))
         if (unit)

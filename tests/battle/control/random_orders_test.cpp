@@ -6,9 +6,12 @@
 
 #include "battle/fighting_test.h"
 #include "battle/skills/ai_skill.h"
+#include "battle/structures/ai_character_building.h"
 #include "battle/structures/ai_character_land_mine.h"
+#include "battle/structures/ai_character_oil_drum.h"
 #include "battle/structures/ai_character_tower.h"
-#include "battle/units/ai_character_solider.h"
+#include "battle/units/ai_character_plane.h"
+#include "battle/units/ai_character_rocket.h"
 #include "battle/units/ai_character_tank.h"
 
 namespace game {
@@ -92,7 +95,22 @@ class RandomOrdersTest : public FightingTest {
         unit.SetBonus(Below(2));
         if constexpr (std::is_base_of_v<AICharacterTroop, Unit>)
             unit.SetMoveSpeed(static_cast<float>(Below(5)));
+        if constexpr (std::is_same_v<AICharacterTower, Unit>) {
+            unit.SetTowerType(static_cast<EnumAIBuildingType>(8 + Below(4)));
+            unit.BulletNeedCurve = Below(2) == 0;
+        }
         unit.Init();
+    }
+
+    void AddAnyUnit() {
+        using enum EnumAICharacterType;
+        const std::function<void()> kinds[] = {
+            [&] { AddUnit<AICharacterTower>(Tower); },     [&] { AddUnit<AICharacterLandMine>(LandMine); },
+            [&] { AddUnit<AICharacterOilDrum>(OilDrum); }, [&] { AddUnit<AICharacterBuilding>(Building); },
+            [&] { AddUnit<AICharacterTank>(Tank); },       [&] { AddUnit<AICharacterTank>(ArmoredVehicle); },
+            [&] { AddUnit<AICharacterPlane>(Plane); },     [&] { AddUnit<AICharacterRocket>(Rocket); },
+        };
+        kinds[static_cast<size_t>(Below(std::size(kinds)))]();
     }
 
     void Click() {
@@ -168,9 +186,9 @@ class RandomOrdersTest : public FightingTest {
             [&] {
                 if (const auto troop = AnyTroop()) troop->SetAttackTarget(AnyTroop().Get());
             },
-            [&] { AddUnit<AICharacterTower>(EnumAICharacterType::Tower); },
-            [&] { AddUnit<AICharacterLandMine>(EnumAICharacterType::LandMine); },
-            [&] { AddUnit<AICharacterTank>(EnumAICharacterType::Tank); },
+            [&] { AddAnyUnit(); },
+            [&] { AddAnyUnit(); },
+            [&] { AddAnyUnit(); },
             [&] { ChangeScene(); },
         };
         orders[static_cast<size_t>(Below(std::size(orders)))]();

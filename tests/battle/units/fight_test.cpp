@@ -54,7 +54,7 @@ TEST_F(FightTest, TwoSoldiersMeetAndFightToTheDeath) {
 
     ASSERT_TRUE(FramesUntil([&] { return IsDecided(); }, 1000, kFrame));
     EXPECT_TRUE(Enemy()->IsDead());
-    // Each blow, whoever strikes it, costs both sides the other's strength. Nine take 900 points.
+    // Each blow costs both sides the other's strength. Nine take 900 points.
     EXPECT_EQ(Own()->GetCurrentHP(), 1000 - 9 * 70);
 }
 
@@ -129,7 +129,7 @@ class Saboteur : public AICharacterSolider {
     }
 };
 
-TEST_F(FightTest, AnybodyMayGoInTheMiddleOfABlow) {
+TEST_F(FightTest, UnitsMayBeGoneInTheMiddleOfABlow) {
     using Act = std::function<void(Saboteur&, AICharacterBase*)>;
     const std::pair<const char*, Act> acts[] = {
         {"it is removed", [](Saboteur& self, AICharacterBase*) { engine::Scene::DestroyNow(&self.Owner()); }},

@@ -11,7 +11,7 @@ namespace {
 int s_allocations = 0;
 
 TEST_F(FightingTest, BattleAtRestAllocatesNothing) {
-    // They can see each other, and nobody can walk.
+    // They can see each other, but can't walk.
     const Fighter statue{1, 1000, EnumCommanderType::Fighter, 1, 1, 0};
     Open({statue}, {{1, 10, 10}, {1, 20, 10}, {1, 30, 30}}, {{1, 90, 90}, {1, 80, 90}});
     Send("action_battle_begin");
