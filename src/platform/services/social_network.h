@@ -29,7 +29,7 @@ class SocialNetwork {
     using Receiver = std::function<void(const Reply* reply)>;
 
     struct Token {
-        std::string text;  // speaks for the player: nobody else may see it
+        std::string text;  // lets its holder act as the player: keep it out of logs
         std::string user_id;
         std::vector<std::string> permissions;
     };

@@ -7,7 +7,10 @@
 #include "core/logs/debuger.h"
 #include "core/settings/const.h"
 #include "core/settings/url_replace_model.h"
-#include "services/analytics.h"
+#include "services/analytics/flurry_stat.h"
+#include "services/analytics/kochava_util.h"
+#include "services/analytics/mat_event.h"
+#include "services/analytics/mat_stat.h"
 
 namespace game {
 namespace {

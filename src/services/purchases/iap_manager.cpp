@@ -6,7 +6,8 @@
 #include "core/settings/const.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
-#include "services/analytics.h"
+#include "services/analytics/flurry_stat.h"
+#include "services/analytics/mat_event.h"
 #include "services/purchases/delayed_recharges.h"
 #include "services/purchases/purchase_log.h"
 #include "services/purchases/purchase_state.h"
@@ -15,10 +16,7 @@
 namespace game {
 namespace {
 
-using PurchaseLog::Behave;
-using PurchaseLog::Debug;
-using PurchaseLog::Operate;
-using PurchaseLog::Track;
+using namespace PurchaseLog;
 
 constexpr double kInitPatience = 15;
 constexpr double kProductListPause = 5;
@@ -36,7 +34,7 @@ void SetError(ERR_CODE code) {
     PurchaseState::Get().err_code = code;
 }
 
-// --- the shelf -------------------------------------------------------------------------------------------
+// --- the product list -------------------------------------------------------------------------------------
 
 engine::Step RequestProductListLater() {
     co_await engine::Seconds{kProductListPause};
@@ -52,7 +50,7 @@ void OnProductListFailed() {
     Store()->Run(RequestProductListLater());
 }
 
-// What was begun in an earlier run is only good for the words of its product's next payment.
+// A purchase begun in an earlier run and never paid only keeps its offer for the product's next payment.
 void MoveBegunToLastFailed() {
     PurchaseState& state = PurchaseState::Get();
     if (state.begun.IsEmpty()) return;
@@ -104,10 +102,8 @@ void GiveUpCurrent(ERR_CODE code, const std::function<void(const std::string& pr
     PurchaseState& state = PurchaseState::Get();
     const PurchaseRecord record = state.current;
     if (!record) return;
-    if (state.IsOutstanding()) {
-        ++state.answered;
-        state.normal_product.reset();
-    }
+    state.awaits_payment = false;
+    state.normal_product.reset();
     state.err_code = code;
     tell(record->m_product_id);
     FlurryStat::TrackFacebookEvent(NameOf(MATEvent::PurchaseCancelled), std::nullopt);
@@ -160,13 +156,13 @@ void AskServerAgain(const IapOffer& offer, const std::string& tail) {
     PurchaseState& state = PurchaseState::Get();
     const std::string tag = "[IAP_TRACK][RETRY] ";
     Track(tag + "Start Retry PurchaseProcess, product_id:" + tail);
-    --state.answered;
+    state.awaits_payment = true;
     if (const PurchaseRecord begun = state.begun.Find(offer.product_id)) {
         Track(tag + "Transaction is null but has recorded purchase, product_id:" + tail);
         return Recharge::Confirm(begun->Transaction());
     }
     Track(tag + "No recorded purchase info, product_id, product_id:" + tail);
-    ++state.answered;
+    state.awaits_payment = false;
     state.err_code = ERR_CODE::SERVER_PURCHASE_FAIL;
     state.svr_err_code = kNoRecord;
     state.is_processing = false;
@@ -180,7 +176,7 @@ void AskStore(const IapOffer& offer, const std::string& tail) {
     Track("[IAP_TRACK] Save purchase info, product_id: " + record->m_product_id);
     state.begun.Set(record->m_product_id, record);
     state.begun.Save();
-    ++state.asked;
+    state.awaits_payment = true;
     state.current = record;
     Store()->Purchase(*record);
 }
@@ -230,12 +226,12 @@ void IapManager::Init() {
     Debug("[IAP_TRACK] Last failed iap count: " + std::to_string(state.last_failed.Count()));
 
     IIapHelper& store = *m_iap_helper;
-    store.SetIapRequireProductListSuccCallback(&OnProductListReady);
-    store.SetIapRequireProductListFailCallback(&OnProductListFailed);
-    store.SetIapPurchaseAwaitingConfirmCallback(&Recharge::Report);
-    store.SetIapPurchaseFailCallback(&OnStoreFailed);
-    store.SetIapPurchaseCancelCallback(&OnCancelled);
-    store.SetIapPurchaseErrorCallback(&OnStoreError);
+    store.m_IapRequireProductListSuccCallback = &OnProductListReady;
+    store.m_IapRequireProductListFailCallback = &OnProductListFailed;
+    store.m_IapPurchaseAwaitingConfirmCallback = &Recharge::Report;
+    store.m_IapPurchaseFailCallback = &OnStoreFailed;
+    store.m_IapPurchaseCancelCallback = &OnCancelled;
+    store.m_IapPurchaseErrorCallback = &OnStoreError;
     store.InitHelper();
 }
 

@@ -32,7 +32,7 @@ std::string PurchaseRecords::Path() const {
     return Util::GetPersistentDataPath() + m_kind->file;
 }
 
-// Out of the way, but not lost: it may say what somebody has paid for.
+// Renamed, not deleted: it may be the only word of a purchase that was paid.
 void PurchaseRecords::SetAside() const {
     std::rename(Path().c_str(), (Path() + ".damaged").c_str());
 }

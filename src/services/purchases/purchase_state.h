@@ -21,10 +21,8 @@ struct PurchaseState {
     bool needs_product_list = false;
 
     std::optional<std::string> normal_product;  // being bought
-    PurchaseRecord current;                     // what the store was asked for
-    int32_t asked = 0;                          // normal purchases handed to the store
-    int32_t answered = 0;                       // those of them that it has answered
-    bool IsOutstanding() const { return answered < asked; }
+    bool awaits_payment = false;                // its payment has not been taken up yet
+    PurchaseRecord current;                     // the same purchase while it is at the store
 
     std::optional<IapTransaction> transaction;  // the last one taken up
     std::string reported_id;                    // the last one that the store told of

@@ -7,7 +7,8 @@
 #include "net/net_socket_protocol.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
-#include "services/analytics.h"
+#include "services/analytics/adjust_util.h"
+#include "services/analytics/flurry_stat.h"
 #include "services/purchases/delayed_recharges.h"
 #include "services/purchases/iap_manager.h"
 #include "services/purchases/purchase_log.h"
@@ -16,10 +17,7 @@
 namespace game {
 namespace {
 
-using PurchaseLog::Behave;
-using PurchaseLog::Debug;
-using PurchaseLog::Operate;
-using PurchaseLog::Track;
+using namespace PurchaseLog;
 
 constexpr double kRequestTimeOut = 60;
 constexpr double kPatience = 15;       // after that the answer changes nothing any more
@@ -107,9 +105,9 @@ std::string Parameters(const IapPurchaseInfo& record) {
 void EndRequest(const IapPurchaseInfo& record, bool is_delayed, bool is_settled) {
     PurchaseState& state = PurchaseState::Get();
     state.is_processing = false;
-    if (!is_delayed)
-        state.normal_product.reset();
-    else if (is_settled)
+    if (!is_delayed) state.normal_product.reset();
+    // The payment of a normal purchase may stand there too, from a failed request before.
+    if (is_settled)
         DelayedRecharges::Get().Settle(record.m_transaction_id);
     else
         DelayedRecharges::Get().TryAgain(record.m_transaction_id);
@@ -272,26 +270,29 @@ void Recharge::Confirm(const IapTransaction& transaction) {
     PurchaseState& state = PurchaseState::Get();
     if (!IapManager::m_iap_helper) return;
     Track(kConfirm + transaction.ToString());
-    const bool is_normal = state.IsOutstanding() && state.normal_product == transaction.m_product_id;
-    if (is_normal && state.IsSettled(transaction.m_transaction_id)) {
-        // The store repeats itself. This must not pass for the purchase that is there now.
+    const bool is_normal = state.awaits_payment && state.normal_product == transaction.m_product_id;
+    if (is_normal && state.current && state.IsSettled(transaction.m_transaction_id)) {
+        // The store reports an old payment again. The purchase that is there now waits for its own.
         IapPurchaseInfo settled(transaction.m_product_id);
         settled.SetTransactionInfo(transaction);
         return IapManager::m_iap_helper->FinishPendingPurchase(settled);
     }
     PutOnRecord(transaction);
     const bool is_subscription = IapManager::IsSubScriptProduct(transaction.m_product_id);
-    if (!is_subscription && state.is_requesting && state.IsOutstanding()) return Skip(transaction);
+    if (!is_subscription && state.is_requesting && state.awaits_payment) return Skip(transaction);
 
     state.is_requesting = true;
     state.transaction = transaction;
     const PurchaseRecord begun = FindBegun(transaction);
     begun->SetTransactionInfo(transaction);
     state.begun.Save();
-    if (is_normal)
-        ++state.answered;
-    else
+    if (is_normal) {
+        state.awaits_payment = false;
+        state.current = nullptr;  // what the store reports from now on is not about this purchase
+        DelayedRecharges::Get().Hold(transaction.m_transaction_id);
+    } else {
         DelayedRecharges::Get().Handle(transaction);
+    }
     // A copy: another payment for the same product may use the record before the server has answered.
     IapManager::m_iap_helper->Run(GemRecharge(std::make_shared<IapPurchaseInfo>(*begun), !is_normal));
 }
