@@ -218,14 +218,18 @@ TEST_F(PurchasesTest, APaymentThatComesDuringAnotherRequestHasItsTurn) {
     EXPECT_EQ(Grants(), "20gems66:8 10gems66:7 ");
 }
 
-TEST_F(PurchasesTest, AStoreThatFailsAPaidPurchaseIsTooLate) {
+TEST_F(PurchasesTest, LateAnswersOfTheStoreDoNotTouchAPaidPurchase) {
+    server.SetAnswer("gem_recharge", Answer{.return_code = 5}, 1);
     IapManager::AsyncPurchase({.product_id = "10gems66"}, false);
     ASSERT_TRUE(Until([&] { return Records(kAwaiting) != "{}"; }));
     engine::Store::Get().onPurchaseFailed("busy", 6);
+    engine::Store::Get().QueryInventory({"10gems66"});
     ASSERT_TRUE(Until([] { return !IapManager::IsNormalProcessing(); }));
-    EXPECT_EQ(IapManager::GetLastErrorCode(), 0);
+    EXPECT_EQ(IapManager::GetFailedErrorCode(), 5);
     EXPECT_EQ(Records(kLastFailed), "{}");
-    EXPECT_EQ(Charges(true), 1);
+    Until([] { return false; }, 4);
+    EXPECT_EQ(Grants(), "");
+    EXPECT_EQ(Buy("10gems66", true), "0 0");
 }
 
 TEST_F(PurchasesTest, AScriptMayTakeOverADelayedPayment) {

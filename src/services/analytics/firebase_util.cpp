@@ -84,7 +84,7 @@ void FirebaseUtil::LogEvent(const std::string& event_name, const Table& paramete
     Table fields;
     for (const auto& [key, value] : parameters)
         if (value.IsText() || value.IsNumeric()) fields.Set(key, value);
-    // A single parameter of a kind that does not count takes the event with it.
+    // An event whose only parameter is of another kind is not logged.
     if (parameters.Size() == 1 && fields.Empty()) return;
     EventService::Analytics().Track(event_name, fields);
 }

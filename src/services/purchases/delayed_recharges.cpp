@@ -43,7 +43,7 @@ void DelayedRecharges::TryAgain(const std::string& transaction_id) {
     if (Entry* entry = Find(transaction_id)) entry->is_handling = false;
 }
 
-// The latest first; but one that is refused again and again must not keep the others from their turn.
+// The latest of those offered least often: one that is always refused doesn't hold up the others.
 void DelayedRecharges::OfferOne() {
     Entry* next = nullptr;
     for (auto& [id, entry] : m_entries)

@@ -20,7 +20,7 @@ using namespace PurchaseLog;
 
 constexpr double kInitPatience = 15;
 constexpr double kProductListPause = 5;
-constexpr int32_t kNoRecord = 37100;  // nothing to try again with
+constexpr int32_t kNoRecord = 37100;  // a retry found nothing that was paid
 
 IIapHelper* Store() {
     return IapManager::m_iap_helper.Get();
@@ -34,7 +34,7 @@ void SetError(ERR_CODE code) {
     PurchaseState::Get().err_code = code;
 }
 
-// --- the product list -------------------------------------------------------------------------------------
+// --- the product list ------------------------------------------------------------------------------------
 
 engine::Step RequestProductListLater() {
     co_await engine::Seconds{kProductListPause};
@@ -54,10 +54,12 @@ void OnProductListFailed() {
 void MoveBegunToLastFailed() {
     PurchaseState& state = PurchaseState::Get();
     if (state.begun.IsEmpty()) return;
-    for (const auto& [product, record] : state.begun.All())
+    for (const auto& [product, record] : state.begun.All()) {
+        if (product == state.normal_product) continue;
         state.last_failed.Set(product, record);
+        state.begun.Remove(product);
+    }
     state.last_failed.Save();
-    state.begun.Clear();
     state.begun.Save();
 }
 
@@ -77,12 +79,15 @@ void DropInvalidPayments() {
     if (is_changed) state.awaiting.Save();
 }
 
+// Takes up what earlier runs have left. The list may come twice, the second time during a purchase, which is
+// not touched.
 void OnProductListReady() {
     if (!Store()) return;
     DelayedRecharges::Get().Start(*Store());
     MoveBegunToLastFailed();
     DropInvalidPayments();
     for (const auto& [id, record] : PurchaseState::Get().awaiting.All()) {
+        if (record->m_product_id == PurchaseState::Get().normal_product) continue;
         const std::string shown = MaskedToken(id);
         if (DelayedRecharges::Get().Add(record->Transaction()))
             Track(
@@ -96,7 +101,7 @@ void OnProductListReady() {
     }
 }
 
-// --- a purchase that comes to nothing ----------------------------------------------------------------------
+// --- a purchase that the store refuses -------------------------------------------------------------------
 
 void GiveUpCurrent(ERR_CODE code, const std::function<void(const std::string& product)>& tell) {
     PurchaseState& state = PurchaseState::Get();
@@ -107,7 +112,7 @@ void GiveUpCurrent(ERR_CODE code, const std::function<void(const std::string& pr
     state.err_code = code;
     tell(record->m_product_id);
     FlurryStat::TrackFacebookEvent(NameOf(MATEvent::PurchaseCancelled), std::nullopt);
-    // The store may yet confirm it: the goods are then those asked for here.
+    // If the store reports a payment after all, this record tells what it was for.
     state.last_failed.Set(record->m_product_id, std::make_shared<IapPurchaseInfo>(*record));
     state.last_failed.Save();
     state.begun.Delete(record->m_product_id);
@@ -138,7 +143,7 @@ void OnStoreError() {
                   [](const std::string& product) { Operate("[IAP_TRACK] Purchase iap error: " + product); });
 }
 
-// --- a purchase --------------------------------------------------------------------------------------------
+// --- a purchase ------------------------------------------------------------------------------------------
 
 ERR_CODE Obstacle(const std::string& product_id, bool retry) {
     const PurchaseState& state = PurchaseState::Get();
@@ -216,7 +221,7 @@ engine::Step WaitForInit() {
 
 void IapManager::Init() {
     if (Const::Setting("store_public_key", "").empty()) return;
-    UnInit();  // the start of the game may begin anew
+    UnInit();  // a start of the game that failed is begun again
     Debug("[IAP_TRACK][Init]");
     m_iap_helper = Manager::Helper().Add<AndroidIapHelper>();
     PurchaseState& state = PurchaseState::Get();
@@ -248,10 +253,9 @@ void IapManager::UnInit() {
 }
 
 void IapManager::AsyncInit() {
-    if (!Store()) return;
     Debug("[IAP_TRACK][AsyncInit]");
     SetError(ERR_CODE::APPLE_NOT_INIT);
-    Store()->InitHelper();
+    if (Store()) Store()->InitHelper();
 }
 
 std::shared_ptr<RunningStep> IapManager::SyncInit() {

@@ -12,7 +12,7 @@
 namespace game {
 namespace {
 
-// The text with the ends of its tokens only.
+// The text, with only the ends of its tokens left.
 std::string WithoutTokens(std::string text, const std::set<std::string>& tokens) {
     for (const std::string& token : tokens) {
         const std::string masked = MaskedToken(token);

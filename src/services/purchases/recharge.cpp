@@ -20,8 +20,8 @@ namespace {
 using namespace PurchaseLog;
 
 constexpr double kRequestTimeOut = 60;
-constexpr double kPatience = 15;       // after that the answer changes nothing any more
-constexpr double kEarliestAnswer = 1;  // seconds after the request
+constexpr double kPatience = 15;                                  // seconds
+constexpr double kEarliestAnswer = 1;                             // seconds after the request
 constexpr int32_t kFirstReceived = 37100, kLastReceived = 37299;  // the server holds this payment already
 constexpr const char* kConfirm = "[IAP_TRACK][OnIapPurchaseAwaitingConfirm] ";
 constexpr const char* kAddRecord = "[IAP_TRACK][CheckAndAddAwaitingConfirmIapPurchaseInfo] ";
@@ -34,7 +34,7 @@ std::string LastFailedCount() {
     return std::to_string(PurchaseState::Get().last_failed.Count());
 }
 
-// Before anything else happens with a payment.
+// Keeps the payment in its file before anything else is done with it.
 void PutOnRecord(const IapTransaction& transaction) {
     PurchaseState& state = PurchaseState::Get();
     if (state.awaiting.Find(transaction.m_transaction_id)) return;
@@ -57,7 +57,7 @@ void PutOnRecord(const IapTransaction& transaction) {
     state.awaiting.Save();
 }
 
-// The product's record of a purchase that was begun, or else what is left of one.
+// The record of the product's last offer; without one, a new record from the payment.
 PurchaseRecord FindBegun(const IapTransaction& transaction) {
     PurchaseState& state = PurchaseState::Get();
     const std::string& product = transaction.m_product_id;
@@ -101,12 +101,12 @@ std::string Parameters(const IapPurchaseInfo& record) {
     return parameters.print();
 }
 
-// The request is over: granted or refused for good, or left for another time.
+// The request is over. Settled: granted or refused for good; else it is asked again later.
 void EndRequest(const IapPurchaseInfo& record, bool is_delayed, bool is_settled) {
     PurchaseState& state = PurchaseState::Get();
     state.is_processing = false;
     if (!is_delayed) state.normal_product.reset();
-    // The payment of a normal purchase may stand there too, from a failed request before.
+    // A normal purchase's payment can be a delayed one too, when a script asks for it again.
     if (is_settled)
         DelayedRecharges::Get().Settle(record.m_transaction_id);
     else
@@ -145,7 +145,7 @@ void OnSvrPurchaseSucc(const IapPurchaseInfo& record, bool is_delayed) {
                                 ", store_id:" + std::to_string(record.m_store_id) +
                                 ",  project_id:" + std::to_string(record.m_project_id);
     Debug(Tag(is_delayed) + "[OnSvrPurchaseSucc] Recharge request success: " + summary);
-    // Whatever the reports run into, the purchase has to be finished.
+    // An error in the reports must not keep the purchase from being finished.
     engine::Guarded("purchase report", [&] { TrackGrant(record); });
     Operate(Tag(is_delayed) + "Recharge request success: " + summary);
     Behave(Tag(is_delayed) + "Recharge request success: " + summary);
@@ -245,7 +245,7 @@ engine::Step GemRecharge(PurchaseRecord record, bool is_delayed) {
         Recharge::Confirm(skipped);
 }
 
-// A payment that came while another was at the server, during a purchase.
+// During a purchase, a payment waits until the running recharge has ended.
 void Skip(const IapTransaction& transaction) {
     PurchaseState& state = PurchaseState::Get();
     std::string text = std::string(kConfirm) + "Requesting recharge, skip.";
@@ -288,7 +288,7 @@ void Recharge::Confirm(const IapTransaction& transaction) {
     state.begun.Save();
     if (is_normal) {
         state.awaits_payment = false;
-        state.current = nullptr;  // what the store reports from now on is not about this purchase
+        state.current = nullptr;  // later failures at the store are not about this purchase
         DelayedRecharges::Get().Hold(transaction.m_transaction_id);
     } else {
         DelayedRecharges::Get().Handle(transaction);

@@ -63,7 +63,7 @@ bool FacebookSDKManager::IsLogined() {
     return SocialNetwork::Get().CurrentToken().has_value();
 }
 
-// --- signing in -------------------------------------------------------------------------------------------
+// --- signing in ------------------------------------------------------------------------------------------
 
 TaskPtr FacebookSDKManager::InitTask(std::function<void()> callback) {
     return std::make_shared<Social::CallTask<bool>>(
@@ -137,7 +137,7 @@ void FacebookSDKManager::TryGetToken() {
     m_valid_permissions = token->permissions;
 }
 
-// --- the player and the friends ---------------------------------------------------------------------------
+// --- the player and the friends --------------------------------------------------------------------------
 
 TaskPtr FacebookSDKManager::ProfileTask(Callback callback, Strings names) {
     const Fields fields(std::move(names));
@@ -254,7 +254,7 @@ void FacebookSDKManager::DeleteInviteRequest(const std::string& id, Callback cal
         ->Request();
 }
 
-// --- pictures ---------------------------------------------------------------------------------------------
+// --- pictures --------------------------------------------------------------------------------------------
 
 TaskPtr FacebookSDKManager::PictureTask(const std::string& id, PictureCallback callback) {
     return std::make_shared<ReplyTask>(
@@ -301,7 +301,7 @@ void FacebookSDKManager::FetchFriendsPictures(const PicturesCallback& callback) 
     group->Request();
 }
 
-// --- telling friends --------------------------------------------------------------------------------------
+// --- telling friends -------------------------------------------------------------------------------------
 
 void FacebookSDKManager::ShareLink(const std::string& link, Callback callback) {
     if (!m_is_enable) return Call(callback, false, kDisabled);
@@ -344,7 +344,7 @@ void FacebookSDKManager::InviteFriends(const Notice& notice, InviteCallback call
     Notify(notice, std::move(callback), {"app_non_users"});
 }
 
-// --- scripts ----------------------------------------------------------------------------------------------
+// --- scripts ---------------------------------------------------------------------------------------------
 
 FacebookSDKManager::Callback FacebookSDKManager::GetResultCallbackWrap(ScriptCallback callback) {
     if (!callback) return nullptr;
