@@ -274,6 +274,17 @@ TEST_F(PurchasesTest, LostRecordsCostNoGoods) {
         ASSERT_TRUE(Until([&] { return Charges(true) == consumed + 1; }));
     }
     EXPECT_EQ(Grants(), "10gems66:7 10gems66:0 ");
+
+    // Another offer of the same product does not take the place of the one that was paid.
+    Buy("10gems66");
+    std::string other = Records(kBegun);
+    other.replace(other.find("\"project_id\":7"), 14, "\"project_id\":9");
+    IapManager::UnInit();
+    WriteRecords(kBegun, "{}");
+    WriteRecords(kLastFailed, other);
+    Start();
+    ASSERT_TRUE(Until([&] { return Charges(false) == 0; }));
+    EXPECT_EQ(Grants(), "10gems66:7 10gems66:0 10gems66:7 ");
 }
 
 TEST_F(PurchasesTest, RecordFilesAreReadRecordByRecord) {

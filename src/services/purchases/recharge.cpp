@@ -37,8 +37,9 @@ std::string LastFailedCount() {
 // Keeps the payment in its file before anything else is done with it.
 void PutOnRecord(const IapTransaction& transaction) {
     PurchaseState& state = PurchaseState::Get();
-    if (state.awaiting.Find(transaction.m_transaction_id)) return;
     const std::string& product = transaction.m_product_id;
+    const PurchaseRecord known = state.awaiting.Find(transaction.m_transaction_id);
+    if (known && known->m_product_id == product) return;
     PurchaseRecord source = state.begun.Find(product);
     if (!source) {
         Track(kAddRecord + ("Found purchased product, but no local record, product_id: " + product));
@@ -293,8 +294,10 @@ void Recharge::Confirm(const IapTransaction& transaction) {
     } else {
         DelayedRecharges::Get().Handle(transaction);
     }
-    // A copy: another payment for the same product may use the record before the server has answered.
-    IapManager::m_iap_helper->Run(GemRecharge(std::make_shared<IapPurchaseInfo>(*begun), !is_normal));
+    // With the payment's own offer: the product's record may be of a later purchase, even another player's.
+    const auto record = std::make_shared<IapPurchaseInfo>(*state.awaiting.Find(transaction.m_transaction_id));
+    record->SetTransactionInfo(transaction);
+    IapManager::m_iap_helper->Run(GemRecharge(record, !is_normal));
 }
 
 }  // namespace game
