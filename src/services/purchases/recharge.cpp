@@ -278,6 +278,7 @@ void Recharge::Confirm(const IapTransaction& transaction) {
         settled.SetTransactionInfo(transaction);
         return IapManager::m_iap_helper->FinishPendingPurchase(settled);
     }
+    if (is_normal) state.current = nullptr;  // paid: later failures at the store are not about it
     PutOnRecord(transaction);
     const bool is_subscription = IapManager::IsSubScriptProduct(transaction.m_product_id);
     if (!is_subscription && state.is_requesting && state.awaits_payment) return Skip(transaction);
@@ -289,7 +290,6 @@ void Recharge::Confirm(const IapTransaction& transaction) {
     state.begun.Save();
     if (is_normal) {
         state.awaits_payment = false;
-        state.current = nullptr;  // later failures at the store are not about this purchase
         DelayedRecharges::Get().Hold(transaction.m_transaction_id);
     } else {
         DelayedRecharges::Get().Handle(transaction);
