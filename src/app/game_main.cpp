@@ -25,8 +25,9 @@
 #include "platform/services/test_agent.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
+#include "services/ai_help_util.h"
+#include "services/notification_util.h"
 #include "services/purchases/iap_manager.h"
-#include "services/support.h"
 
 namespace game {
 

@@ -10,9 +10,13 @@
 #include "core/text/time_text.h"
 #include "platform/services/crash_service.h"
 #include "resources/svr_meta_manager.h"
-#include "services/analytics.h"
+#include "services/ai_help_util.h"
+#include "services/analytics/firebase_util.h"
+#include "services/analytics/flurry_stat.h"
+#include "services/analytics/kochava_util.h"
+#include "services/analytics/mat_event.h"
+#include "services/analytics/mat_stat.h"
 #include "services/max_sdk_util.h"
-#include "services/support.h"
 
 namespace game {
 namespace {

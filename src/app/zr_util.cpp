@@ -44,8 +44,11 @@
 #include "platform/system/utf16.h"
 #include "resources/asset_update_manager.h"
 #include "resources/res_mgr.h"
-#include "services/analytics.h"
-#include "services/support.h"
+#include "services/analytics/adjust_util.h"
+#include "services/analytics/firebase_util.h"
+#include "services/analytics/flurry_stat.h"
+#include "services/analytics/kochava_util.h"
+#include "services/notification_util.h"
 #include "ui/text/native_edit_box.h"
 
 namespace game {

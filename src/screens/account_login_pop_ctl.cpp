@@ -14,7 +14,7 @@
 #include "platform/system/pattern.h"
 #include "platform/system/url_text.h"
 #include "screens/account_login_pop_view.h"
-#include "services/analytics.h"
+#include "services/analytics/firebase_util.h"
 
 namespace game {
 namespace {

@@ -27,9 +27,9 @@
 #include "platform/system/random.h"
 #include "resources/asset_update_manager.h"
 #include "resources/save_thread.h"
-#include "services/analytics.h"
+#include "services/analytics/mat_stat.h"
+#include "services/proxy_deep_link_manager.h"
 #include "services/purchases/iap_manager.h"
-#include "services/support.h"
 #include "ui/windows/window_manager.h"
 
 namespace game {

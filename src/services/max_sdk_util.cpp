@@ -6,7 +6,7 @@
 #include "core/settings/const.h"
 #include "platform/services/ad_mediation.h"
 #include "platform/system/log.h"
-#include "services/analytics.h"
+#include "services/analytics/adjust_util.h"
 
 namespace game {
 namespace {

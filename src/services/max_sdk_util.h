@@ -11,7 +11,7 @@ class MaxSDKUtil {
     static void Init();
     static void UnInit() {}
 
-    // Full-screen adverts. Each callback hears of the advert unit; the two for failures also why.
+    // Full-screen adverts. Each callback gets the advert unit, the two for failures also an error code.
     using AdCallback = std::function<void(std::string unit)>;
     using AdFailureCallback = std::function<void(std::string unit, int code)>;
     static void SetInterstitialAdCallback(AdCallback loaded, AdFailureCallback load_failed = {},

@@ -129,6 +129,26 @@ TEST_F(AdvertsTest, NothingIsHeardAfterAStopOrOfScriptsThatAreGone) {
     EXPECT_TRUE(log.Contains("lua state is destroyed , execute callback failed"));
 }
 
+TEST_F(AdvertsTest, ARewardDoesNotDependOnTheNextAdvert) {
+    struct Single : GoogleVideoAdvertisementGenerator {
+        using GoogleVideoAdvertisementGenerator::GoogleVideoAdvertisementGenerator;
+        AdvertisementPtr Generate() override {
+            if (std::exchange(is_used, true)) throw std::runtime_error("no more");
+            return GoogleVideoAdvertisementGenerator::Generate();
+        }
+        bool is_used = false;
+    };
+    const auto manager = std::make_shared<VideoAdvertisementManager>(
+        std::vector<VideoAdvertisementManager::GeneratorPtr>{std::make_shared<Single>("p")});
+    int rewards = 0;
+    manager->mOnAdvertisementPerformCompleteListener = [&](int32_t) { ++rewards; };
+    manager->Load();
+    Frames(10);
+    EXPECT_TRUE(manager->Show());
+    Frames(10);
+    EXPECT_EQ(rewards, 1);
+}
+
 TEST_F(AdvertsTest, GeneratorsRestAndTryOut) {
     const auto generator =
         Run("return first:SetAsTest():SetAsTest()").As<std::shared_ptr<IVideoAdvertisementGenerator>>();

@@ -1,13 +1,18 @@
-#include "services/analytics.h"
-
 #include <nlohmann/json.hpp>
 
 #include "client_test.h"
 #include "core/bus/msg_manager.h"
 #include "platform/services/deep_links.h"
 #include "platform/services/service_journal.h"
+#include "services/analytics/adjust_util.h"
+#include "services/analytics/firebase_util.h"
+#include "services/analytics/flurry_stat.h"
+#include "services/analytics/kochava_util.h"
+#include "services/analytics/mat_event.h"
+#include "services/analytics/mat_stat.h"
 #include "services/max_sdk_util.h"
-#include "services/support.h"
+#include "services/notification_util.h"
+#include "services/proxy_deep_link_manager.h"
 
 namespace game {
 namespace {

@@ -218,6 +218,49 @@ TEST_F(PurchasesTest, APaymentThatComesDuringAnotherRequestHasItsTurn) {
     EXPECT_EQ(Grants(), "20gems66:8 10gems66:7 ");
 }
 
+TEST_F(PurchasesTest, LateAnswersOfTheStoreDoNotTouchAPaidPurchase) {
+    server.SetAnswer("gem_recharge", Answer{.return_code = 5}, 1);
+    IapManager::AsyncPurchase({.product_id = "10gems66"}, false);
+    ASSERT_TRUE(Until([&] { return Records(kAwaiting) != "{}"; }));
+    engine::Store::Get().onPurchaseFailed("busy", 6);
+    engine::Store::Get().QueryInventory({"10gems66"});
+    ASSERT_TRUE(Until([] { return !IapManager::IsNormalProcessing(); }));
+    EXPECT_EQ(IapManager::GetFailedErrorCode(), 5);
+    EXPECT_EQ(Records(kLastFailed), "{}");
+    Until([] { return false; }, 4);
+    EXPECT_EQ(Grants(), "");
+    EXPECT_EQ(Buy("10gems66", true), "0 0");
+}
+
+TEST_F(PurchasesTest, AScriptMayTakeOverADelayedPayment) {
+    const auto delayed_requests = [&] {
+        return server.Requests().Count(
+            [](const standin::GameRequest& request) { return request.command == "operate_gem_recharge"; });
+    };
+    const auto are_refused = [&](size_t count) {
+        return Until([&] { return delayed_requests() == count; }) &&
+               Until([] { return !IapManager::IsPurchaseProcessing(); });
+    };
+    server.SetAnswer("gem_recharge", Answer{.return_code = 5}, 1);
+    Buy("10gems66");
+    server.SetAnswer("operate_gem_recharge", Answer{.return_code = 5}, 2);
+    Restart();
+    ASSERT_TRUE(are_refused(2));
+    EXPECT_EQ(Buy("10gems66", true), "0 0");
+    Until([] { return false; }, 5);
+    EXPECT_EQ(delayed_requests(), 2u);
+    EXPECT_EQ(heard, "");
+
+    // The store reports it once more, behind another. The server has granted it already.
+    EXPECT_EQ(Buy("20gems66"), "0 0");
+    server.SetAnswer("operate_gem_recharge", Answer{.return_code = 5}, 1);
+    engine::Store::Get().onPurchased({"10gems66", server.GetShop().Grants().All().at(0).token});
+    ASSERT_TRUE(are_refused(3));
+    EXPECT_EQ(Buy("10gems66", true), "10105 37100");
+    EXPECT_EQ(Records(kBegun), "{}");
+    EXPECT_EQ(Grants(), "10gems66:7 20gems66:7 ");
+}
+
 TEST_F(PurchasesTest, LostRecordsCostNoGoods) {
     server.SetAnswer("gem_recharge", Answer{.return_code = 5});
     for (const std::vector<const char*>& lost :
@@ -231,6 +274,17 @@ TEST_F(PurchasesTest, LostRecordsCostNoGoods) {
         ASSERT_TRUE(Until([&] { return Charges(true) == consumed + 1; }));
     }
     EXPECT_EQ(Grants(), "10gems66:7 10gems66:0 ");
+
+    // Another offer of the same product does not take the place of the one that was paid.
+    Buy("10gems66");
+    std::string other = Records(kBegun);
+    other.replace(other.find("\"project_id\":7"), 14, "\"project_id\":9");
+    IapManager::UnInit();
+    WriteRecords(kBegun, "{}");
+    WriteRecords(kLastFailed, other);
+    Start();
+    ASSERT_TRUE(Until([&] { return Charges(false) == 0; }));
+    EXPECT_EQ(Grants(), "10gems66:7 10gems66:0 10gems66:7 ");
 }
 
 TEST_F(PurchasesTest, RecordFilesAreReadRecordByRecord) {

@@ -4,6 +4,7 @@
 #include "platform/script/script_state.h"
 #include "services/social/facebook_sdk_manager.h"
 #include "services/social/game_center.h"
+#include "services/stat_model.h"
 
 namespace game {
 namespace {

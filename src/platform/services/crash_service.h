@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Reports crashes and caught exceptions to the makers, with who played and in what surroundings.
+// Reports crashes and caught exceptions to the developers, with the player and the state of the game.
 class CrashService {
   public:
     static CrashService& Get();

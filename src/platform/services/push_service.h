@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Messages that the makers push to the device. The stand-in's token comes from the platform settings
-// ("services": {"push": {"token": …}}) or is the device's own.
+// Messages pushed to the device. The stand-in's token comes from the platform settings ("services": {"push":
+// {"token": …}}) or is the device's own.
 class PushService {
   public:
     static PushService& Get();

@@ -11,9 +11,8 @@ namespace engine {
 
 // The social network that players are signed in to. Answers come later, on the main thread; none at all is
 // possible, too. The platform settings ("services": {"social_network": …}) hold what the stand-in knows:
-// {"user":
-// {"id", "permissions"}, "replies": {PATH: {"error" | "cancelled" | "raw": …}}}, where longer beginnings of a
-// path go first; what has no reply is answered with "{}".
+// {"user": {"id", "permissions"}, "replies": {PATH: {"error" | "cancelled" | "raw": …}}}. The reply with the
+// longest matching beginning of the path is given, "{}" when none matches.
 class SocialNetwork {
   public:
     static SocialNetwork& Get();
@@ -29,7 +28,7 @@ class SocialNetwork {
     using Receiver = std::function<void(const Reply* reply)>;
 
     struct Token {
-        std::string text;  // speaks for the player: nobody else may see it
+        std::string text;  // lets its holder act as the player: keep it out of logs
         std::string user_id;
         std::vector<std::string> permissions;
     };

@@ -7,12 +7,14 @@
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
+#include "platform/system/guard.h"
 #include "platform/system/whole_file.h"
 
 namespace engine {
 namespace {
 
 constexpr int kCancelled = 1, kFailed = 6, kAlreadyOwned = 7;
+constexpr const char* kNoBooks = "The books can't be written";
 
 // All purchases ever made on this device: {TOKEN: {"product", "order", "consumed"}}.
 class Books {
@@ -85,10 +87,13 @@ class LocalStore : public Store {
             failure = "Item already owned";
             code = kAlreadyOwned;
         }
+        StorePurchase purchase;
+        if (failure.empty() && !Guarded("store", [&] { purchase = books.Sell(product_id); }))
+            failure = kNoBooks;
         if (!failure.empty())
             return Answer("buy", [this, failure, code] { onPurchaseFailed(failure, code); });
-        // Whoever dies between here and the answer has paid.
-        Answer("buy", [this, purchase = books.Sell(product_id)] { onPurchased(purchase); });
+        // Paid already: a client that ends before the answer finds it in the next inventory.
+        Answer("buy", [this, purchase] { onPurchased(purchase); });
     }
 
     void Consume(const std::string& product_id, const std::string& token) override {
@@ -99,8 +104,8 @@ class LocalStore : public Store {
             return one.product_id == product_id && one.token == token;
         });
         if (purchase == owned.end()) failure = "Item not owned";
+        if (failure.empty() && !Guarded("store", [&] { books.Consume(token); })) failure = kNoBooks;
         if (!failure.empty()) return Answer("consume", [this, failure] { onConsumeFailed(failure); });
-        books.Consume(token);
         Answer("consume", [this, consumed = *purchase] { onConsumed(consumed); });
     }
 

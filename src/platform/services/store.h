@@ -11,7 +11,7 @@ struct StorePurchase {
     enum class State { Purchased = 0, Canceled = 1, Refunded = 2 };
 
     std::string product_id;
-    std::string token;  // names this one purchase; whoever checks it asks the store about it
+    std::string token;  // names this one purchase; the game server has the store check it
     std::string order_id;
     std::string package_name;
     std::string payload;
@@ -53,7 +53,7 @@ class Store {
     Event<const StorePurchase&> onConsumed;
     Event<const std::string&> onConsumeFailed;
 
-    bool is_supported = false;  // for whoever listens to the first two
+    bool is_supported = false;  // kept by the listener of the first two
 };
 
 }  // namespace engine

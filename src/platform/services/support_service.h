@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// The makers' customer support, with pages of its own. Ignores everything until it has started.
+// Customer support, with pages of its own. Ignores everything until it has started.
 class SupportService {
   public:
     static SupportService& Get();

@@ -19,7 +19,7 @@ class RewardedVideo {
         std::function<void()> rewarded;  // watched to the end
         std::function<void(bool granted)> verified;
         std::function<void()> closed;
-        std::function<void()> page_destroyed;  // gone without a word
+        std::function<void()> page_destroyed;  // ended without "closed"
     };
 
     virtual ~RewardedVideo() = default;

@@ -9,7 +9,8 @@
 #include "platform/system/error.h"
 #include "platform/system/log.h"
 #include "services/adverts/advertisement_utils.h"
-#include "services/adverts/network_advertisements.h"
+#include "services/adverts/facebook_video_advertisement.h"
+#include "services/adverts/google_video_advertisement.h"
 
 namespace game::Advertisement {
 namespace {

@@ -63,7 +63,7 @@ void AdvertisementHelper::Update() {
     while (!queue.is_empty) {
         std::function<void()> work;
         {
-            // Not held while the work runs: a network that reports meanwhile must not stand still.
+            // Released before the work runs, so that networks can post meanwhile.
             const std::lock_guard guard(queue.lock);
             work = std::move(queue.work.front());
             queue.work.pop_front();

@@ -23,7 +23,7 @@ struct AdvertisementAdvancedSettings {
 // Brings what advert networks report on their own threads to the main thread, and tells them of pauses.
 class AdvertisementHelper : public engine::Component {
   public:
-    // False, with a warning, until the first frame: nobody knows yet.
+    // False, with a warning, until the first frame has shown which thread it is.
     static bool IsRunInMainThread();
     // From any thread, in order. Work that fails leaves what is behind it for the next frame.
     static void Post(std::function<void()> work);

@@ -44,7 +44,7 @@ class IVideoAdvertisement : public std::enable_shared_from_this<IVideoAdvertisem
     virtual bool IsServerVerificationEnable() const { return false; }
     virtual int64_t GetInvalidTime() const = 0;  // Unix time in ms; 0 before it has loaded
 
-    // Nobody hears of it any more.
+    // From now on its listeners are not called.
     void ForceDestroy();
     bool IsDestroyed() const { return mIsDestroyed; }
 

@@ -265,7 +265,7 @@ void VideoAdvertisementManager::RetryLoadAdvertisement() {
         "try to get advertisement failed for " + std::to_string(mRetryCount) + " times , do not retry again");
 }
 
-// --- adverts that expire -----------------------------------------------------------------------------------
+// --- adverts that expire ---------------------------------------------------------------------------------
 
 void VideoAdvertisementManager::ReplaceInvalidAdvertisementLater(const AdvertisementPtr& advertisement) {
     HelpBehavior* helper = GetHelpBehavior();
@@ -311,7 +311,7 @@ void VideoAdvertisementManager::Unlist(const AdvertisementPtr& advertisement) {
         Deliver(mOnNoAdvertisementAvailableListener);
 }
 
-// --- showing -----------------------------------------------------------------------------------------------
+// --- showing ---------------------------------------------------------------------------------------------
 
 bool VideoAdvertisementManager::IsLoaded() {
     if (mLoadedAdvertisementList.empty()) return false;
@@ -361,7 +361,8 @@ void VideoAdvertisementManager::EndShow(const AdvertisementPtr& advertisement) {
         Warn(
             "remove performed advertisement failed , the advertisement may not add to "
             "mPerformedAdvertisementList");
-    LoadNewAdvertisement(false);
+    // The player's reward doesn't depend on the next advert.
+    engine::Guarded(TAG, [this] { LoadNewAdvertisement(false); });
 }
 
 void VideoAdvertisementManager::OnAdvertisementPerformComplete(const AdvertisementPtr& advertisement,
@@ -416,8 +417,7 @@ void VideoAdvertisementManager::Stop() {
     if (mHelpBehaviorReference) mHelpBehaviorReference->StopAllSteps();
 }
 
-// --- networks by priority
-// ------------------------------------------------------------------------------------
+// --- networks by priority --------------------------------------------------------------------------------
 
 bool VideoAdvertisementManager::IsPriorityLegal(int32_t priority) const {
     const auto count = static_cast<int32_t>(mPriorityGeneratorList.size());

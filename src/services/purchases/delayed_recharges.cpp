@@ -21,9 +21,12 @@ DelayedRecharges::Entry* DelayedRecharges::Find(const std::string& transaction_i
 
 void DelayedRecharges::Handle(const IapTransaction& transaction) {
     Add(transaction);
-    Entry& entry = *Find(transaction.m_transaction_id);
-    entry.transaction = transaction;
-    entry.is_handling = true;
+    Find(transaction.m_transaction_id)->transaction = transaction;
+    Hold(transaction.m_transaction_id);
+}
+
+void DelayedRecharges::Hold(const std::string& transaction_id) {
+    if (Entry* entry = Find(transaction_id)) entry->is_handling = true;
 }
 
 bool DelayedRecharges::Add(const IapTransaction& transaction) {
@@ -40,7 +43,7 @@ void DelayedRecharges::TryAgain(const std::string& transaction_id) {
     if (Entry* entry = Find(transaction_id)) entry->is_handling = false;
 }
 
-// The latest first; but one that is refused again and again must not keep the others from their turn.
+// The latest of those offered least often: one that is always refused doesn't hold up the others.
 void DelayedRecharges::OfferOne() {
     Entry* next = nullptr;
     for (auto& [id, entry] : m_entries)

@@ -18,8 +18,9 @@ class DelayedRecharges {
   public:
     static DelayedRecharges& Get();
 
-    // The server is being asked for it.
+    // The server is being asked for it: it is not offered again before the answer.
     void Handle(const IapTransaction& transaction);
+    void Hold(const std::string& transaction_id);  // the same, if it is one of these
     void Settle(const std::string& transaction_id);
     void TryAgain(const std::string& transaction_id);
     // Adds one from its record. False when it is known.

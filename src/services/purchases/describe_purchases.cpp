@@ -47,6 +47,16 @@ void Describe(engine::Class<RunningStep>& c) {
     c.ReadOnly("isDone", &RunningStep::IsDone).ForScripts();
 }
 
+namespace {
+
+template <auto kCallback>
+void SetCallback(IIapHelper& helper,
+                 std::remove_cvref_t<decltype(std::declval<IIapHelper>().*kCallback)> callback) {
+    helper.*kCallback = std::move(callback);
+}
+
+}  // namespace
+
 void Describe(engine::Class<IIapHelper>& c) {
     c.Base<engine::Component>()
         .Method("InitHelper", &IIapHelper::InitHelper)
@@ -64,13 +74,16 @@ void Describe(engine::Class<IIapHelper>& c) {
         .Method("GetProductFormattedPrice", &IIapHelper::GetProductFormattedPrice)
         .Method("GetProductList", &IIapHelper::GetProductList)
         .Method("HasUnFinishedTransaction", &IIapHelper::HasUnFinishedTransaction)
-        .Method("SetIapRequireProductListSuccCallback", &IIapHelper::SetIapRequireProductListSuccCallback)
-        .Method("SetIapRequireProductListFailCallback", &IIapHelper::SetIapRequireProductListFailCallback)
-        .Method("SetIapPurchaseAwaitingConfirmCallback", &IIapHelper::SetIapPurchaseAwaitingConfirmCallback)
-        .Method("SetIapPurchaseSuccCallback", &IIapHelper::SetIapPurchaseSuccCallback)
-        .Method("SetIapPurchaseFailCallback", &IIapHelper::SetIapPurchaseFailCallback)
-        .Method("SetIapPurchaseCancelCallback", &IIapHelper::SetIapPurchaseCancelCallback)
-        .Method("SetIapPurchaseErrorCallback", &IIapHelper::SetIapPurchaseErrorCallback)
+        .Method("SetIapRequireProductListSuccCallback",
+                &SetCallback<&IIapHelper::m_IapRequireProductListSuccCallback>)
+        .Method("SetIapRequireProductListFailCallback",
+                &SetCallback<&IIapHelper::m_IapRequireProductListFailCallback>)
+        .Method("SetIapPurchaseAwaitingConfirmCallback",
+                &SetCallback<&IIapHelper::m_IapPurchaseAwaitingConfirmCallback>)
+        .Method("SetIapPurchaseSuccCallback", &SetCallback<&IIapHelper::m_IapPurchaseSuccCallback>)
+        .Method("SetIapPurchaseFailCallback", &SetCallback<&IIapHelper::m_IapPurchaseFailCallback>)
+        .Method("SetIapPurchaseCancelCallback", &SetCallback<&IIapHelper::m_IapPurchaseCancelCallback>)
+        .Method("SetIapPurchaseErrorCallback", &SetCallback<&IIapHelper::m_IapPurchaseErrorCallback>)
         .ReadOnly("IsIniting", &IIapHelper::IsIniting)
         .ReadOnly("HasInited", &IIapHelper::HasInited)
         .ReadOnly("HasRegisteredEvent", &IIapHelper::HasRegisteredEvent)

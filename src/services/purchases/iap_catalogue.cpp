@@ -7,7 +7,10 @@
 #include "core/logs/debuger.h"
 #include "core/settings/const.h"
 #include "core/settings/url_replace_model.h"
-#include "services/analytics.h"
+#include "services/analytics/flurry_stat.h"
+#include "services/analytics/kochava_util.h"
+#include "services/analytics/mat_event.h"
+#include "services/analytics/mat_stat.h"
 
 namespace game {
 namespace {
@@ -25,7 +28,8 @@ constexpr struct {
     {665, 12000, MATEvent::BUY_665_GEMS}, {1600, 25000, MATEvent::BUY_1600_GEMS},
 };
 
-// The reports know some packs by what they once held; those without an entry count at the lowest price.
+// For reports only. Some packs are listed with their former gem counts; a count that isn't listed is reported
+// at the lowest price.
 constexpr struct {
     int32_t real_gems;
     float price;
@@ -118,7 +122,7 @@ void IapCatalogue::TrackPurchase(int32_t real_gems) {
     const auto* pack = PackOf(real_gems);
     const MATEvent event = pack ? pack->event : MATEvent::BUY_10_GEMS;
     KochavaUtil::TrackAction(event);
-    // By its name: under their numbers the social network doesn't take purchases.
+    // By name: the call that takes the event's number leaves purchases out.
     FlurryStat::TrackFacebookEvent(NameOf(event), std::nullopt);
     MATStat::TrackAction(event);
 }

@@ -19,7 +19,7 @@ using PurchaseLog::Track;
 
 namespace {
 
-// Whoever fails to take one purchase must not keep the next from being told.
+// A receiver's exception is logged; the purchases behind this one are still reported.
 void Tell(const auto& callback, const auto&... facts) {
     engine::Guarded("store callback", [&] { callback(facts...); });
 }
@@ -29,28 +29,6 @@ void Tell(const auto& callback, const auto&... facts) {
 IIapHelper::IIapHelper()
     : m_release_product_id_list(IapCatalogue::ReleaseProducts()),
       m_debug_product_id_list(IapCatalogue::DevelopmentProducts()) {}
-
-void IIapHelper::SetIapRequireProductListSuccCallback(Notice callback) {
-    m_IapRequireProductListSuccCallback = std::move(callback);
-}
-void IIapHelper::SetIapRequireProductListFailCallback(Notice callback) {
-    m_IapRequireProductListFailCallback = std::move(callback);
-}
-void IIapHelper::SetIapPurchaseAwaitingConfirmCallback(TransactionNotice callback) {
-    m_IapPurchaseAwaitingConfirmCallback = std::move(callback);
-}
-void IIapHelper::SetIapPurchaseSuccCallback(TransactionNotice callback) {
-    m_IapPurchaseSuccCallback = std::move(callback);
-}
-void IIapHelper::SetIapPurchaseFailCallback(TextNotice callback) {
-    m_IapPurchaseFailCallback = std::move(callback);
-}
-void IIapHelper::SetIapPurchaseCancelCallback(Notice callback) {
-    m_IapPurchaseCancelCallback = std::move(callback);
-}
-void IIapHelper::SetIapPurchaseErrorCallback(Notice callback) {
-    m_IapPurchaseErrorCallback = std::move(callback);
-}
 
 void AndroidIapHelper::ListenToStore(bool on) {
     if (on == m_has_registered_event) return;

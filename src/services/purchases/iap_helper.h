@@ -14,7 +14,7 @@
 
 namespace game {
 
-// The way to a store. The purchase service adds it to the managers' object and hears from it by callbacks.
+// The bridge to a store. The purchase service adds it to the managers' object and sets its callbacks.
 class IIapHelper : public engine::Component {
   public:
     using Notice = engine::Function<void()>;
@@ -43,14 +43,6 @@ class IIapHelper : public engine::Component {
     bool IsIniting() const { return m_is_initing; }
     bool HasInited() const { return m_has_inited; }
     bool HasRegisteredEvent() const { return m_has_registered_event; }
-
-    void SetIapRequireProductListSuccCallback(Notice callback);
-    void SetIapRequireProductListFailCallback(Notice callback);
-    void SetIapPurchaseAwaitingConfirmCallback(TransactionNotice callback);
-    void SetIapPurchaseSuccCallback(TransactionNotice callback);
-    void SetIapPurchaseFailCallback(TextNotice callback);
-    void SetIapPurchaseCancelCallback(Notice callback);
-    void SetIapPurchaseErrorCallback(Notice callback);
 
     bool Debug_Ignore_Recorded_Purchase = false;
     bool Debug_Purchase_Succ = true;

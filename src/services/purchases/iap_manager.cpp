@@ -6,7 +6,8 @@
 #include "core/settings/const.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
-#include "services/analytics.h"
+#include "services/analytics/flurry_stat.h"
+#include "services/analytics/mat_event.h"
 #include "services/purchases/delayed_recharges.h"
 #include "services/purchases/purchase_log.h"
 #include "services/purchases/purchase_state.h"
@@ -15,14 +16,11 @@
 namespace game {
 namespace {
 
-using PurchaseLog::Behave;
-using PurchaseLog::Debug;
-using PurchaseLog::Operate;
-using PurchaseLog::Track;
+using namespace PurchaseLog;
 
 constexpr double kInitPatience = 15;
 constexpr double kProductListPause = 5;
-constexpr int32_t kNoRecord = 37100;  // nothing to try again with
+constexpr int32_t kNoRecord = 37100;  // a retry found nothing that was paid
 
 IIapHelper* Store() {
     return IapManager::m_iap_helper.Get();
@@ -36,7 +34,7 @@ void SetError(ERR_CODE code) {
     PurchaseState::Get().err_code = code;
 }
 
-// --- the shelf -------------------------------------------------------------------------------------------
+// --- the product list ------------------------------------------------------------------------------------
 
 engine::Step RequestProductListLater() {
     co_await engine::Seconds{kProductListPause};
@@ -52,14 +50,16 @@ void OnProductListFailed() {
     Store()->Run(RequestProductListLater());
 }
 
-// What was begun in an earlier run is only good for the words of its product's next payment.
+// A purchase begun in an earlier run and never paid only keeps its offer for the product's next payment.
 void MoveBegunToLastFailed() {
     PurchaseState& state = PurchaseState::Get();
     if (state.begun.IsEmpty()) return;
-    for (const auto& [product, record] : state.begun.All())
+    for (const auto& [product, record] : state.begun.All()) {
+        if (product == state.normal_product) continue;
         state.last_failed.Set(product, record);
+        state.begun.Remove(product);
+    }
     state.last_failed.Save();
-    state.begun.Clear();
     state.begun.Save();
 }
 
@@ -79,12 +79,15 @@ void DropInvalidPayments() {
     if (is_changed) state.awaiting.Save();
 }
 
+// Takes up what earlier runs have left. The list may come twice, the second time during a purchase, which is
+// not touched.
 void OnProductListReady() {
     if (!Store()) return;
     DelayedRecharges::Get().Start(*Store());
     MoveBegunToLastFailed();
     DropInvalidPayments();
     for (const auto& [id, record] : PurchaseState::Get().awaiting.All()) {
+        if (record->m_product_id == PurchaseState::Get().normal_product) continue;
         const std::string shown = MaskedToken(id);
         if (DelayedRecharges::Get().Add(record->Transaction()))
             Track(
@@ -98,20 +101,18 @@ void OnProductListReady() {
     }
 }
 
-// --- a purchase that comes to nothing ----------------------------------------------------------------------
+// --- a purchase that the store refuses -------------------------------------------------------------------
 
 void GiveUpCurrent(ERR_CODE code, const std::function<void(const std::string& product)>& tell) {
     PurchaseState& state = PurchaseState::Get();
     const PurchaseRecord record = state.current;
     if (!record) return;
-    if (state.IsOutstanding()) {
-        ++state.answered;
-        state.normal_product.reset();
-    }
+    state.awaits_payment = false;
+    state.normal_product.reset();
     state.err_code = code;
     tell(record->m_product_id);
     FlurryStat::TrackFacebookEvent(NameOf(MATEvent::PurchaseCancelled), std::nullopt);
-    // The store may yet confirm it: the goods are then those asked for here.
+    // If the store reports a payment after all, this record tells what it was for.
     state.last_failed.Set(record->m_product_id, std::make_shared<IapPurchaseInfo>(*record));
     state.last_failed.Save();
     state.begun.Delete(record->m_product_id);
@@ -142,7 +143,7 @@ void OnStoreError() {
                   [](const std::string& product) { Operate("[IAP_TRACK] Purchase iap error: " + product); });
 }
 
-// --- a purchase --------------------------------------------------------------------------------------------
+// --- a purchase ------------------------------------------------------------------------------------------
 
 ERR_CODE Obstacle(const std::string& product_id, bool retry) {
     const PurchaseState& state = PurchaseState::Get();
@@ -160,13 +161,13 @@ void AskServerAgain(const IapOffer& offer, const std::string& tail) {
     PurchaseState& state = PurchaseState::Get();
     const std::string tag = "[IAP_TRACK][RETRY] ";
     Track(tag + "Start Retry PurchaseProcess, product_id:" + tail);
-    --state.answered;
+    state.awaits_payment = true;
     if (const PurchaseRecord begun = state.begun.Find(offer.product_id)) {
         Track(tag + "Transaction is null but has recorded purchase, product_id:" + tail);
         return Recharge::Confirm(begun->Transaction());
     }
     Track(tag + "No recorded purchase info, product_id, product_id:" + tail);
-    ++state.answered;
+    state.awaits_payment = false;
     state.err_code = ERR_CODE::SERVER_PURCHASE_FAIL;
     state.svr_err_code = kNoRecord;
     state.is_processing = false;
@@ -180,7 +181,7 @@ void AskStore(const IapOffer& offer, const std::string& tail) {
     Track("[IAP_TRACK] Save purchase info, product_id: " + record->m_product_id);
     state.begun.Set(record->m_product_id, record);
     state.begun.Save();
-    ++state.asked;
+    state.awaits_payment = true;
     state.current = record;
     Store()->Purchase(*record);
 }
@@ -220,7 +221,7 @@ engine::Step WaitForInit() {
 
 void IapManager::Init() {
     if (Const::Setting("store_public_key", "").empty()) return;
-    UnInit();  // the start of the game may begin anew
+    UnInit();  // a start of the game that failed is begun again
     Debug("[IAP_TRACK][Init]");
     m_iap_helper = Manager::Helper().Add<AndroidIapHelper>();
     PurchaseState& state = PurchaseState::Get();
@@ -230,12 +231,12 @@ void IapManager::Init() {
     Debug("[IAP_TRACK] Last failed iap count: " + std::to_string(state.last_failed.Count()));
 
     IIapHelper& store = *m_iap_helper;
-    store.SetIapRequireProductListSuccCallback(&OnProductListReady);
-    store.SetIapRequireProductListFailCallback(&OnProductListFailed);
-    store.SetIapPurchaseAwaitingConfirmCallback(&Recharge::Report);
-    store.SetIapPurchaseFailCallback(&OnStoreFailed);
-    store.SetIapPurchaseCancelCallback(&OnCancelled);
-    store.SetIapPurchaseErrorCallback(&OnStoreError);
+    store.m_IapRequireProductListSuccCallback = &OnProductListReady;
+    store.m_IapRequireProductListFailCallback = &OnProductListFailed;
+    store.m_IapPurchaseAwaitingConfirmCallback = &Recharge::Report;
+    store.m_IapPurchaseFailCallback = &OnStoreFailed;
+    store.m_IapPurchaseCancelCallback = &OnCancelled;
+    store.m_IapPurchaseErrorCallback = &OnStoreError;
     store.InitHelper();
 }
 
@@ -252,10 +253,9 @@ void IapManager::UnInit() {
 }
 
 void IapManager::AsyncInit() {
-    if (!Store()) return;
     Debug("[IAP_TRACK][AsyncInit]");
     SetError(ERR_CODE::APPLE_NOT_INIT);
-    Store()->InitHelper();
+    if (Store()) Store()->InitHelper();
 }
 
 std::shared_ptr<RunningStep> IapManager::SyncInit() {

@@ -52,7 +52,7 @@ class IapManager : public IapCatalogue {
         return PurchaseRecords::IsInvalid(transaction_id, receipt);
     }
 
-    // The shelf, empty without a store.
+    // The store's products; none without a store.
     static bool IsIniting();
     static bool IsProductListValid();
     static bool HasProduct(const std::string& product_id);

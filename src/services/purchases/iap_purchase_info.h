@@ -51,7 +51,7 @@ class IapPurchaseInfo {
   public:
     IapPurchaseInfo() = default;
     explicit IapPurchaseInfo(const IapOffer& offer);
-    // A payment whose offer nobody remembers.
+    // For a payment whose offer is on no record.
     explicit IapPurchaseInfo(const std::string& product_id) : IapPurchaseInfo(IapOffer{product_id}) {}
     // From a record file. Raises the invalid-cast error when something that every record has is missing.
     explicit IapPurchaseInfo(const JSONObject& json);
@@ -80,7 +80,7 @@ class IapPurchaseInfo {
     int32_t m_sand_box = 0;
 };
 
-// A product on the shelf, as the shop's windows show it.
+// A product of the store, as the shop's windows show it.
 struct ProductInfo {
     std::string formattedPrice;
     std::string currencyCode;

@@ -8,6 +8,6 @@ namespace game::PurchaseLog {
 void Debug(const std::string& text);    // on the device
 void Operate(const std::string& text);  // to the game server
 void Track(const std::string& text);    // both
-void Behave(const std::string& text);   // to those who watch how purchases go
+void Behave(const std::string& text);   // behaviour log and telemetry
 
 }  // namespace game::PurchaseLog

@@ -12,7 +12,7 @@
 namespace game {
 namespace {
 
-// The text with the ends of its tokens only.
+// The text, with only the ends of its tokens left.
 std::string WithoutTokens(std::string text, const std::set<std::string>& tokens) {
     for (const std::string& token : tokens) {
         const std::string masked = MaskedToken(token);
@@ -32,7 +32,7 @@ std::string PurchaseRecords::Path() const {
     return Util::GetPersistentDataPath() + m_kind->file;
 }
 
-// Out of the way, but not lost: it may say what somebody has paid for.
+// Renamed, not deleted: it may be the only word of a purchase that was paid.
 void PurchaseRecords::SetAside() const {
     std::rename(Path().c_str(), (Path() + ".damaged").c_str());
 }

@@ -11,11 +11,11 @@ namespace game {
 
 using PurchaseRecord = std::shared_ptr<IapPurchaseInfo>;
 
-// Records of purchases under a key, in the order in which they came, with an enciphered file that survives
-// whatever happens to the client. A record may stand in several of them at once.
+// Records of purchases under a key, in the order in which they came, and the enciphered file that keeps them
+// for later starts. A record may stand in several of them at once.
 class PurchaseRecords {
   public:
-    // What sets one file apart, its words in the logs included.
+    // What sets one file apart: name, log texts and kind of key.
     struct Kind {
         const char* file;
         const char* read_failed;
@@ -32,14 +32,14 @@ class PurchaseRecords {
 
     PurchaseRecord Find(const std::string& key) const;
     void Set(const std::string& key, PurchaseRecord record);  // replaces an earlier one in its place
-    // With its place in the file. Nothing happens when there is none.
-    void Delete(const std::string& key);
     void Remove(const std::string& key);
+    // Removes it and saves the file. Nothing happens when there is none.
+    void Delete(const std::string& key);
     void Clear() { m_records.clear(); }
 
     bool IsEmpty() const { return m_records.empty(); }
     size_t Count() const { return m_records.size(); }
-    // A copy: whoever walks it may change the records meanwhile.
+    // A copy: the records may change while the caller walks it.
     std::vector<std::pair<std::string, PurchaseRecord>> All() const { return m_records; }
 
     // As the file holds them. Of the payments only those that can be checked, and one for each product: the

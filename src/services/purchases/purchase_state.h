@@ -10,8 +10,8 @@
 
 namespace game {
 
-// What the purchase service knows at this moment. The purchase that a script waits for is the normal one;
-// every other that the store tells of is delayed.
+// What the purchase service knows at this moment. The purchase that a script has begun in this run is the
+// normal one; every other payment that the store reports is delayed.
 struct PurchaseState {
     ERR_CODE err_code = ERR_CODE::SUCCESS;
     int32_t svr_err_code = 0;
@@ -21,15 +21,13 @@ struct PurchaseState {
     bool needs_product_list = false;
 
     std::optional<std::string> normal_product;  // being bought
-    PurchaseRecord current;                     // what the store was asked for
-    int32_t asked = 0;                          // normal purchases handed to the store
-    int32_t answered = 0;                       // those of them that it has answered
-    bool IsOutstanding() const { return answered < asked; }
+    bool awaits_payment = false;                // until the store's payment is taken up
+    PurchaseRecord current;                     // the same purchase while it is at the store
 
     std::optional<IapTransaction> transaction;  // the last one taken up
-    std::string reported_id;                    // the last one that the store told of
-    std::vector<IapTransaction> skipped;        // their turn comes when the running recharge ends
-    std::vector<std::string> settled;           // ids
+    std::string reported_id;                    // the last one that the store reported
+    std::vector<IapTransaction> skipped;        // taken up when the running recharge ends
+    std::vector<std::string> settled;           // ids of payments granted or refused for good in this run
 
     PurchaseRecords begun;  // by product: not granted yet
     PurchaseRecords last_failed;

@@ -7,7 +7,8 @@
 #include "net/net_socket_protocol.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
-#include "services/analytics.h"
+#include "services/analytics/adjust_util.h"
+#include "services/analytics/flurry_stat.h"
 #include "services/purchases/delayed_recharges.h"
 #include "services/purchases/iap_manager.h"
 #include "services/purchases/purchase_log.h"
@@ -16,14 +17,11 @@
 namespace game {
 namespace {
 
-using PurchaseLog::Behave;
-using PurchaseLog::Debug;
-using PurchaseLog::Operate;
-using PurchaseLog::Track;
+using namespace PurchaseLog;
 
 constexpr double kRequestTimeOut = 60;
-constexpr double kPatience = 15;       // after that the answer changes nothing any more
-constexpr double kEarliestAnswer = 1;  // seconds after the request
+constexpr double kPatience = 15;                                  // seconds
+constexpr double kEarliestAnswer = 1;                             // seconds after the request
 constexpr int32_t kFirstReceived = 37100, kLastReceived = 37299;  // the server holds this payment already
 constexpr const char* kConfirm = "[IAP_TRACK][OnIapPurchaseAwaitingConfirm] ";
 constexpr const char* kAddRecord = "[IAP_TRACK][CheckAndAddAwaitingConfirmIapPurchaseInfo] ";
@@ -36,11 +34,12 @@ std::string LastFailedCount() {
     return std::to_string(PurchaseState::Get().last_failed.Count());
 }
 
-// Before anything else happens with a payment.
+// Keeps the payment in its file before anything else is done with it.
 void PutOnRecord(const IapTransaction& transaction) {
     PurchaseState& state = PurchaseState::Get();
-    if (state.awaiting.Find(transaction.m_transaction_id)) return;
     const std::string& product = transaction.m_product_id;
+    const PurchaseRecord known = state.awaiting.Find(transaction.m_transaction_id);
+    if (known && known->m_product_id == product) return;
     PurchaseRecord source = state.begun.Find(product);
     if (!source) {
         Track(kAddRecord + ("Found purchased product, but no local record, product_id: " + product));
@@ -59,7 +58,7 @@ void PutOnRecord(const IapTransaction& transaction) {
     state.awaiting.Save();
 }
 
-// The product's record of a purchase that was begun, or else what is left of one.
+// The record of the product's last offer; without one, a new record from the payment.
 PurchaseRecord FindBegun(const IapTransaction& transaction) {
     PurchaseState& state = PurchaseState::Get();
     const std::string& product = transaction.m_product_id;
@@ -103,13 +102,13 @@ std::string Parameters(const IapPurchaseInfo& record) {
     return parameters.print();
 }
 
-// The request is over: granted or refused for good, or left for another time.
+// The request is over. Settled: granted or refused for good; else it is asked again later.
 void EndRequest(const IapPurchaseInfo& record, bool is_delayed, bool is_settled) {
     PurchaseState& state = PurchaseState::Get();
     state.is_processing = false;
-    if (!is_delayed)
-        state.normal_product.reset();
-    else if (is_settled)
+    if (!is_delayed) state.normal_product.reset();
+    // A normal purchase's payment can be a delayed one too, when a script asks for it again.
+    if (is_settled)
         DelayedRecharges::Get().Settle(record.m_transaction_id);
     else
         DelayedRecharges::Get().TryAgain(record.m_transaction_id);
@@ -147,7 +146,7 @@ void OnSvrPurchaseSucc(const IapPurchaseInfo& record, bool is_delayed) {
                                 ", store_id:" + std::to_string(record.m_store_id) +
                                 ",  project_id:" + std::to_string(record.m_project_id);
     Debug(Tag(is_delayed) + "[OnSvrPurchaseSucc] Recharge request success: " + summary);
-    // Whatever the reports run into, the purchase has to be finished.
+    // An error in the reports must not keep the purchase from being finished.
     engine::Guarded("purchase report", [&] { TrackGrant(record); });
     Operate(Tag(is_delayed) + "Recharge request success: " + summary);
     Behave(Tag(is_delayed) + "Recharge request success: " + summary);
@@ -247,7 +246,7 @@ engine::Step GemRecharge(PurchaseRecord record, bool is_delayed) {
         Recharge::Confirm(skipped);
 }
 
-// A payment that came while another was at the server, during a purchase.
+// During a purchase, a payment waits until the running recharge has ended.
 void Skip(const IapTransaction& transaction) {
     PurchaseState& state = PurchaseState::Get();
     std::string text = std::string(kConfirm) + "Requesting recharge, skip.";
@@ -272,28 +271,33 @@ void Recharge::Confirm(const IapTransaction& transaction) {
     PurchaseState& state = PurchaseState::Get();
     if (!IapManager::m_iap_helper) return;
     Track(kConfirm + transaction.ToString());
-    const bool is_normal = state.IsOutstanding() && state.normal_product == transaction.m_product_id;
-    if (is_normal && state.IsSettled(transaction.m_transaction_id)) {
-        // The store repeats itself. This must not pass for the purchase that is there now.
+    const bool is_normal = state.awaits_payment && state.normal_product == transaction.m_product_id;
+    if (is_normal && state.current && state.IsSettled(transaction.m_transaction_id)) {
+        // The store reports an old payment again. The purchase that is there now waits for its own.
         IapPurchaseInfo settled(transaction.m_product_id);
         settled.SetTransactionInfo(transaction);
         return IapManager::m_iap_helper->FinishPendingPurchase(settled);
     }
+    if (is_normal) state.current = nullptr;  // paid: later failures at the store are not about it
     PutOnRecord(transaction);
     const bool is_subscription = IapManager::IsSubScriptProduct(transaction.m_product_id);
-    if (!is_subscription && state.is_requesting && state.IsOutstanding()) return Skip(transaction);
+    if (!is_subscription && state.is_requesting && state.awaits_payment) return Skip(transaction);
 
     state.is_requesting = true;
     state.transaction = transaction;
     const PurchaseRecord begun = FindBegun(transaction);
     begun->SetTransactionInfo(transaction);
     state.begun.Save();
-    if (is_normal)
-        ++state.answered;
-    else
+    if (is_normal) {
+        state.awaits_payment = false;
+        DelayedRecharges::Get().Hold(transaction.m_transaction_id);
+    } else {
         DelayedRecharges::Get().Handle(transaction);
-    // A copy: another payment for the same product may use the record before the server has answered.
-    IapManager::m_iap_helper->Run(GemRecharge(std::make_shared<IapPurchaseInfo>(*begun), !is_normal));
+    }
+    // With the payment's own offer: the product's record may be of a later purchase, even another player's.
+    const auto record = std::make_shared<IapPurchaseInfo>(*state.awaiting.Find(transaction.m_transaction_id));
+    record->SetTransactionInfo(transaction);
+    IapManager::m_iap_helper->Run(GemRecharge(record, !is_normal));
 }
 
 }  // namespace game

@@ -5,10 +5,10 @@
 // Has the game server grant what the store has charged.
 namespace game::Recharge {
 
-// The store tells of a payment, perhaps several times in a row.
+// For payments that the store reports. One reported twice in a row is taken once.
 void Report(const IapTransaction& transaction);
-// The server is asked to grant it. The payment is on record before that, and until the server has answered
-// for good.
+// Asks the server to grant the payment, which stays on record until the server has granted or refused it for
+// good.
 void Confirm(const IapTransaction& transaction);
 
 }  // namespace game::Recharge

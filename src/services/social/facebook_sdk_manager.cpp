@@ -63,8 +63,7 @@ bool FacebookSDKManager::IsLogined() {
     return SocialNetwork::Get().CurrentToken().has_value();
 }
 
-// --- signing in
-// ----------------------------------------------------------------------------------------------
+// --- signing in ------------------------------------------------------------------------------------------
 
 TaskPtr FacebookSDKManager::InitTask(std::function<void()> callback) {
     return std::make_shared<Social::CallTask<bool>>(
@@ -138,8 +137,7 @@ void FacebookSDKManager::TryGetToken() {
     m_valid_permissions = token->permissions;
 }
 
-// --- the player and the friends
-// --------------------------------------------------------------------------------
+// --- the player and the friends --------------------------------------------------------------------------
 
 TaskPtr FacebookSDKManager::ProfileTask(Callback callback, Strings names) {
     const Fields fields(std::move(names));
@@ -158,8 +156,13 @@ TaskPtr FacebookSDKManager::ProfileTask(Callback callback, Strings names) {
 }
 
 void FacebookSDKManager::TakeProfile(const JSONObject& json, const Fields& fields, Social::RawText& raw) {
+    const auto read = [&](const char* key) {
+        if (!json.HasField(key))
+            Log::Info("FacebookSDKManager : key : " + std::string(key) + " is not exist");
+        return Social::ReadText(json, key);
+    };
     if (fields.Contains(Fields::ID)) {
-        const Social::OptionalText id = Social::ReadText(json, Fields::ID);
+        const Social::OptionalText id = read(Fields::ID);
         if (id && id != m_profile.id) Complain("the id in result is not as same as the id in token");
     }
     const std::pair<const char*, Social::OptionalText*> kTexts[] = {
@@ -171,12 +174,8 @@ void FacebookSDKManager::TakeProfile(const JSONObject& json, const Fields& field
         {Fields::SHORT_NAME, &m_profile.short_name},
         {Fields::EMAIL, &m_profile.email},
     };
-    for (const auto& [key, text] : kTexts) {
-        if (!fields.Contains(key)) continue;
-        if (!json.HasField(key))
-            Log::Info("FacebookSDKManager : key : " + std::string(key) + " is not exist");
-        *text = Social::ReadText(json, key);
-    }
+    for (const auto& [key, text] : kTexts)
+        if (fields.Contains(key)) *text = read(key);
     if (fields.Contains(Fields::PICTURE)) {
         if (json.HasField("picture"))
             m_profile.picture_url = Social::DecodePictureUrl(json["picture"]);
@@ -255,8 +254,7 @@ void FacebookSDKManager::DeleteInviteRequest(const std::string& id, Callback cal
         ->Request();
 }
 
-// --- pictures
-// ------------------------------------------------------------------------------------------------
+// --- pictures --------------------------------------------------------------------------------------------
 
 TaskPtr FacebookSDKManager::PictureTask(const std::string& id, PictureCallback callback) {
     return std::make_shared<ReplyTask>(
@@ -303,8 +301,7 @@ void FacebookSDKManager::FetchFriendsPictures(const PicturesCallback& callback) 
     group->Request();
 }
 
-// --- telling friends
-// -------------------------------------------------------------------------------------------
+// --- telling friends -------------------------------------------------------------------------------------
 
 void FacebookSDKManager::ShareLink(const std::string& link, Callback callback) {
     if (!m_is_enable) return Call(callback, false, kDisabled);
@@ -347,8 +344,7 @@ void FacebookSDKManager::InviteFriends(const Notice& notice, InviteCallback call
     Notify(notice, std::move(callback), {"app_non_users"});
 }
 
-// --- scripts
-// -------------------------------------------------------------------------------------------------
+// --- scripts ---------------------------------------------------------------------------------------------
 
 FacebookSDKManager::Callback FacebookSDKManager::GetResultCallbackWrap(ScriptCallback callback) {
     if (!callback) return nullptr;

@@ -37,7 +37,7 @@ class FacebookSDKManager {
     // Without permissions, the usual ones.
     void Login(Callback callback, Strings permissions = {});
     // Whatever of start, login and profile is missing, in this order. When the profile can't be had, the
-    // caller hears of it twice.
+    // callback is called twice.
     void LoginAutomatically(Callback callback, Strings permissions = {});
     void Logout();
     void ClearProfile();

@@ -4,7 +4,6 @@
 
 #include "platform/engine/screen.h"
 #include "platform/services/game_services.h"
-#include "platform/system/clock.h"
 #include "platform/system/log.h"
 
 namespace game {
@@ -85,13 +84,6 @@ void CGameCenter::GameCenterCallBack(bool succeeded) {
     }
     // The services' own pages may have turned the screen.
     engine::Screen::rotation = {.portrait = true, .portrait_upside_down = true};
-}
-
-int32_t StatModel::GetLoadTotalTime() {
-    const float now = static_cast<float>(engine::Time::RealSinceStart());
-    const float end = m_end_time < m_begin_time ? now : m_end_time;
-    const float seconds = m_is_valid_load ? end - m_begin_time : m_begin_time - m_end_time;
-    return static_cast<int32_t>(seconds * 1000);
 }
 
 }  // namespace game

@@ -44,7 +44,7 @@ class CallTask : public Task {
 
   protected:
     void Start() override {
-        // Whoever will answer holds the task.
+        // The pending question keeps the task alive.
         m_send([self = std::static_pointer_cast<CallTask>(shared_from_this())](Answer answer) {
             self->Finish([&] { return self->m_receive(answer); });
         });

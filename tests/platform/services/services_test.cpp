@@ -8,6 +8,7 @@
 #include "platform/services/event_service.h"
 #include "platform/services/push_service.h"
 #include "platform/services/service_journal.h"
+#include "platform/services/store.h"
 #include "platform/services/system_links.h"
 #include "platform/services/web_view.h"
 #include "platform/system/device.h"
@@ -104,6 +105,19 @@ TEST_F(ServicesTest, OnlyHarmlessAddressesAreOpened) {
     for (int i = 0; i < 500 && !std::filesystem::exists(opened); ++i)
         usleep(10000);
     EXPECT_EQ(ReadWholeFile(opened), "HTTPS://a/?b=$(touch x)&c");
+}
+
+TEST_F(ServicesTest, AStoreThatCannotKeepItsBooksSellsNothing) {
+    ReplaceWholeFile(folder / "file", "");
+    Set("store", json{{"books", folder / "file/books.json"}}.dump().c_str());
+    std::string heard;
+    Store::Get().onPurchased.Set([&](const StorePurchase&) { heard += "sold"; });
+    Store::Get().onPurchaseFailed.Set([&](const std::string&, int) { heard += "failed"; });
+    Store::Get().Buy("p");
+    Frames(1);
+    EXPECT_EQ(heard, "failed");
+    Store::Get().onPurchased.Clear();
+    Store::Get().onPurchaseFailed.Clear();
 }
 
 TEST_F(ServicesTest, LinksCarryTheirQueryInOrder) {

@@ -5,8 +5,8 @@
 
 namespace game {
 
-// What the makers count: name, number, and the price in US dollars of what was bought. Services know an event
-// by its name.
+// The events that analytics count: name, number, and the price in US dollars of a purchase. Services know an
+// event by its name.
 #define MAT_EVENTS(X)                               \
     X(FINISH_FIRST_GUIDE_STAGE, 0, 0)               \
     X(FINISH_ACADEMY_GUIDE_STAGE, 1, 0)             \

@@ -1,42 +1,25 @@
-#include "services/support.h"
+#include "services/ai_help_util.h"
 
-#include <algorithm>
+#include <iterator>
 
-#include "core/bus/msg_manager.h"
 #include "core/json/json.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
 #include "platform/engine/class_builder.h"
-#include "platform/services/deep_links.h"
 #include "platform/services/support_service.h"
-#include "platform/system/log.h"
 #include "platform/system/url_text.h"
-#include "services/analytics.h"
 
 namespace game {
-namespace {
 
-using engine::Log;
 using engine::SupportService;
 
-constexpr const char* kLinkTag = "DeepLink.Manager : ";
+namespace {
+
 constexpr int kBotIntent = 1;
 
 bool s_is_init = false;
 
-// A link may carry secrets of whoever made it.
-std::string Shown(const engine::DeepLink& link) {
-    return link.url.substr(0, link.url.find('?'));
-}
-
 }  // namespace
-
-void NotificationUtil::ServerNotification(std::function<void(std::string)> token_callback) {
-    FirebaseUtil::GetTokenId([token_callback = std::move(token_callback)](const std::string& token) {
-        Log::Info("NotificationUtil GetAndSendNotiToken success ");
-        token_callback(token);
-    });
-}
 
 void AIHelpUtil::InitAIHelp() {
     SupportService::Get().Start(Const::Setting("support_key", ""), Const::Setting("support_domain", ""),
@@ -76,34 +59,6 @@ std::string AIHelpUtil::GetCurLanguageString(int32_t language) {
 
 std::string AIHelpUtil::GetCurLanguageString() {
     return GetCurLanguageString(ConfigUtil::GetIntField(ConfigType::LanguageId));
-}
-
-void ProxyDeepLinkManager::OnGameLoadFinished() {
-    engine::DeepLinks::onActivated.Set(&InstanceLinkActivated);
-    engine::DeepLinks::OpenStartLink();
-}
-
-void ProxyDeepLinkManager::UnInit() {
-    engine::DeepLinks::onActivated.Clear();
-}
-
-void ProxyDeepLinkManager::InstanceLinkActivated(const engine::DeepLink& link) {
-    const auto action = std::find_if(link.query.begin(), link.query.end(),
-                                     [](const auto& member) { return member.first == "action"; });
-    if (action == link.query.end())
-        return Log::Warning(kLinkTag + ("action is null in link : " + Shown(link)));
-    if (action->second.empty()) return Log::Error("action is empty in link : " + Shown(link));
-    JSONObject parameters(JSONObject::Type::OBJECT);
-    for (const auto& [name, value] : link.query)
-        if (name != "action") parameters.SetField(name, JSONObject::StringJson(value));
-    JSONObject message(JSONObject::Type::OBJECT);
-    message.AddField("action", JSONObject::StringJson(action->second));
-    if (parameters.keys_count() > 0) message.AddField("msg_param", parameters);
-    try {
-        MsgManager::BroadcastToLua("user:action_deep_link_received", message.print());
-    } catch (const std::exception& error) {
-        Log::Error(kLinkTag + std::string(error.what()));
-    }
 }
 
 void Describe(engine::Class<AIHelpUtil>& c) {

@@ -1,23 +1,11 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <string>
 
-namespace engine {
-struct DeepLink;
-}
-
-// How the makers and the player reach each other: pushes, customer support, links into the game.
 namespace game {
 
-class NotificationUtil {
-  public:
-    // The receiver gets the device's push token, now or once it is there.
-    static void ServerNotification(std::function<void(std::string)> token_callback);
-    static void ResetBadgeNumber() {}
-};
-
+// The customer support's pages.
 class AIHelpUtil {
   public:
     static void InitAIHelp();
@@ -29,15 +17,6 @@ class AIHelpUtil {
     // The service's code for a language of the settings.
     static std::string GetCurLanguageString(int32_t language);
     static std::string GetCurLanguageString();  // for the player's language
-};
-
-// Passes links into the game on to the scripts.
-class ProxyDeepLinkManager {
-  public:
-    static void Init() {}
-    static void OnGameLoadFinished();
-    static void UnInit();
-    static void InstanceLinkActivated(const engine::DeepLink& link);
 };
 
 void DescribeSupport();

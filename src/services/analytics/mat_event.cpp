@@ -1,4 +1,4 @@
-#include "services/mat_event.h"
+#include "services/analytics/mat_event.h"
 
 namespace game {
 
