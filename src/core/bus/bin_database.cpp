@@ -61,9 +61,9 @@ void BinDatabase::AddTable(const std::string& name, int32_t update_type, std::st
     queue.insert(place, std::make_shared<BinTableItem>(BinTableItem{seq, update_type, std::move(data)}));
     const bool is_newest = queue.back()->m_data_seq == seq;
 
-    if (std::find(s_updated.begin(), s_updated.end(), name) == s_updated.end()) s_updated.push_back(name);
     // A listener's failure must not cost the sender the rest of its tables.
     if (is_newest) engine::Guarded("BinDatabase.SetTableSeqCbk", [&] { m_set_table_seq_cbk(name, seq); });
+    if (std::find(s_updated.begin(), s_updated.end(), name) == s_updated.end()) s_updated.push_back(name);
 }
 
 int64_t BinDatabase::GetSeqNo(const std::string& name) {

@@ -22,9 +22,9 @@ TextMap<PluginList>& PluginTable() {
 
 PluginManager::WindowSource PluginManager::s_window_source;
 
-const char* Plugin::TypeName(int32_t type) {
+std::string Plugin::TypeName(int32_t type) {
     static constexpr const char* kNames[] = {"UI", "SYSTEM", "LUA", "SCENE"};
-    return type >= UI && type <= SCENE ? kNames[type] : "-1";
+    return type >= UI && type <= SCENE ? kNames[type] : std::to_string(type);
 }
 
 Plugin::Plugin(std::string_view name, int32_t type) : m_plugin_name(name), m_plugin_type(type) {

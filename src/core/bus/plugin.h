@@ -33,7 +33,7 @@ class Plugin {
     // Who receives the routed actions. For a window with force it is created when it is not there.
     engine::Value GetController(bool force);
 
-    static const char* TypeName(int32_t type);
+    static std::string TypeName(int32_t type);
 
   private:
     std::string m_plugin_name;

@@ -170,9 +170,11 @@ int CFileUtil::AppendFileSameLine(const std::string& file, std::string_view cont
     return FileAction([&] { engine::AppendToFile(file, content); });
 }
 
-void CFileUtil::DeleteFile(const std::string& file) {
-    FileAction([&file] {
-        if (unlink(file.c_str()) != 0 && !IsMissing(file)) engine::ThrowSystemError(errno, file);
+int CFileUtil::DeleteFile(const std::string& file) {
+    return FileAction([&file] {
+        // A folder is no file that could be deleted.
+        if (unlink(file.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR && errno != EISDIR)
+            engine::ThrowSystemError(errno, file);
     });
 }
 

@@ -29,7 +29,7 @@ class CFileUtil {
     static int SaveFile(const std::string& file, std::string_view content);
     static int AppendFile(const std::string& file, std::string_view content);
     static int AppendFileSameLine(const std::string& file, std::string_view content);
-    static void DeleteFile(const std::string& file);
+    static int DeleteFile(const std::string& file);
 
     static std::string LoadFile(const std::string& file);
     static std::optional<std::string> LoadFileBytes(const std::string& file);

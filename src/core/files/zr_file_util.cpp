@@ -1,12 +1,8 @@
 #include "core/files/zr_file_util.h"
 
 #include <sys/stat.h>
-#include <unistd.h>
-
-#include <cerrno>
 
 #include "core/files/file_util.h"
-#include "platform/system/error.h"
 #include "platform/system/package_path.h"
 #include "platform/system/whole_file.h"
 
@@ -34,11 +30,7 @@ bool ZRFileUtil::ExistFile(const std::string& path) {
 }
 
 int ZRFileUtil::DeleteFile(const std::string& path) {
-    return CFileUtil::FileAction([&path] {
-        // A folder is no file that could be deleted.
-        if (unlink(path.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR && errno != EISDIR)
-            engine::ThrowSystemError(errno, path);
-    });
+    return CFileUtil::DeleteFile(path);
 }
 
 int ZRFileUtil::AppendString(const std::string& file, const std::string& content) {

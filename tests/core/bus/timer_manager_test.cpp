@@ -57,7 +57,10 @@ TEST_F(TimerManagerTest, TimersWaitForTheirPredicateAndMayAddAndRemoveOthers) {
     may_run = true;
     EXPECT_EQ(After(1), "held");
 
-    Add("removed", 0, 5);
+    Add("removed", 0, 5)->m_check_can_request = [this](const TimerInfo&) {
+        m_trace += "asked ";
+        return true;
+    };
     Add("", 0, 6)->m_call_back = [this](const engine::Table&) {
         TimerManager::RemoveTimer(5);
         Add("added", 0);
