@@ -16,8 +16,12 @@ void NetHttpProtocolHelper::Update() {
 }
 
 void NetHttpProtocol::Init() {
-    for (const NetReqPtr& request : AllRequests())
+    for (const NetReqPtr& request : AllRequests()) {
         SetReqTimeOut(request);
+        Debuger::LogError(
+            "[Socket]Force Time out before reconnect, " + request->m_command +
+            " request timeout, now reconnect socket, seq:" + std::to_string(request->m_seq_num));
+    }
     ClearRequest();
     NetHttp::SetPackageReceiveCallback(ReceivePkgCallback);
     if (engine::SceneObject* helper = Manager::GetManagerObj())
