@@ -37,8 +37,8 @@ bool IsPath(std::string_view source, std::string_view mark) {
 }
 
 template <class Work>
-bool Try(const char* context, std::string& output, Work work) {
-    output.clear();
+bool Try(const char* context, std::optional<std::string>& output, Work work) {
+    output.reset();
     try {
         output = work();
         return true;
@@ -97,7 +97,7 @@ std::string Coder::SetBytes(std::string bytes) {
         .EncryptByte(std::move(bytes));
 }
 
-bool Coder::ZipRead(const std::string& source, std::string& output) {
+bool Coder::ZipRead(const std::string& source, std::optional<std::string>& output) {
     return Try(kZipReadFailed, output,
                [&] { return UnzipFirst(IsPath(source, kZipMark) ? engine::ReadWholeFile(source) : source); });
 }
@@ -119,28 +119,28 @@ std::string Coder::Compress(const std::string& bytes) {
 }
 
 bool Coder::GzipWrite(const std::string& bytes, const std::string& path) {
-    std::string none;
+    std::optional<std::string> none;
     return Try(kGzipWriteFailed, none, [&] {
         engine::ReplaceWholeFile(path, Compress(bytes));
         return std::string();
     });
 }
 
-bool Coder::GzipWriteBytes(const std::string& bytes, std::string& output) {
+bool Coder::GzipWriteBytes(const std::string& bytes, std::optional<std::string>& output) {
     return Try(kGzipWriteFailed, output, [&] { return Compress(bytes); });
 }
 
-bool Coder::GzipRead(const std::string& source, std::string& output) {
+bool Coder::GzipRead(const std::string& source, std::optional<std::string>& output) {
     if (IsPath(source, kGzipMark))
         return Try(kGzipFileFailed, output, [&] { return Gunzip(engine::ReadWholeFile(source)); });
     return Try(kGzipReadFailed, output, [&] { return Gunzip(source); });
 }
 
 std::string Coder::GzipReadBytes(const std::string& bytes) {
-    std::string content;
+    std::optional<std::string> content;
     if (!Try(kGzipReadFailed, content, [&] { return Gunzip(bytes); }))
         throw engine::InputOutputError(kGzipReadFailed);
-    return content;
+    return std::move(*content);
 }
 
 }  // namespace game

@@ -1,12 +1,13 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "platform/engine/function.h"
 
 namespace game {
 
-// Ciphering and compression for scripts. A failure is told to OnLogTrack and leaves the output empty.
+// Ciphering and compression for scripts. A failure is told to OnLogTrack and gives no output.
 class Coder {
   public:
     // What damaged or hostile data may unpack to.
@@ -17,13 +18,13 @@ class Coder {
 
     // The first entry of an archive. The source is the archive's bytes or, when it can be neither an archive
     // nor any other binary data, the path of a file; so it is for GzipRead.
-    static bool ZipRead(const std::string& source, std::string& output);
+    static bool ZipRead(const std::string& source, std::optional<std::string>& output);
 
     // An existing file is replaced.
     static bool GzipWrite(const std::string& bytes, const std::string& path);
-    static bool GzipWriteBytes(const std::string& bytes, std::string& output);
+    static bool GzipWriteBytes(const std::string& bytes, std::optional<std::string>& output);
     static std::string Compress(const std::string& bytes);  // raises its failures
-    static bool GzipRead(const std::string& source, std::string& output);
+    static bool GzipRead(const std::string& source, std::optional<std::string>& output);
     static std::string GzipReadBytes(const std::string& bytes);  // raises its failures too
 
     static inline engine::Function<void(std::string failure, std::string context)> OnLogTrack;

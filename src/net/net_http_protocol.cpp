@@ -16,8 +16,12 @@ void NetHttpProtocolHelper::Update() {
 }
 
 void NetHttpProtocol::Init() {
-    for (const NetReqPtr& request : AllRequests())
+    for (const NetReqPtr& request : AllRequests()) {
         SetReqTimeOut(request);
+        Debuger::LogError(
+            "[Socket]Force Time out before reconnect, " + request->m_command +
+            " request timeout, now reconnect socket, seq:" + std::to_string(request->m_seq_num));
+    }
     ClearRequest();
     NetHttp::SetPackageReceiveCallback(ReceivePkgCallback);
     if (engine::SceneObject* helper = Manager::GetManagerObj())
@@ -136,10 +140,10 @@ void NetHttpProtocol::Complete(const NetReqPtr& request) {
 void NetHttpProtocol::HandleReceivePkg(const NetReqPtr& request) {
     if (request->m_status != RequestStatus::RECEIVED || !request->m_can_process_pkg) return;
     const bool is_success = request->m_err_code == 0;
-    const std::vector<NetReq::TableDataNode> tables = request->m_table_data_list;
+    const auto tables = request->m_table_data_list;
     Complete(request);
-    if (!is_success) return;
-    for (const NetReq::TableDataNode& table : tables)
+    if (!is_success || !tables) return;
+    for (const NetReq::TableDataNode& table : *tables)
         BinDatabase::AddTable(table.m_table_name, 0, table.m_data, 0, 0);
 }
 

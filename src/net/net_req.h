@@ -125,7 +125,7 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     NetReqCallback m_fail_callback;
     int64_t m_add_time;  // Unix time in ms, as the next
     int64_t m_send_time = 0;
-    std::vector<TableDataNode> m_table_data_list;  // returned over HTTP
+    std::optional<std::vector<TableDataNode>> m_table_data_list;  // returned over HTTP
     std::optional<ResponseList> m_socket_response_list;
     int m_service_type = static_cast<int>(PackageType::CLIENT__COMMAND_REQ);
     bool m_is_socket = false;

@@ -1,5 +1,6 @@
 #include "net/table_records.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
 #include <string>
@@ -60,8 +61,10 @@ SPLIT_ERROR StringSplit(std::string_view bytes, const std::function<void(const T
         const std::string_view text = bytes.substr(start + 1, at - start - 1);
         Head head;
         if (!ReadHead(text, head)) {
-            Debuger::LogError("data header error:<" + std::string(text) +
-                              ">, start_idx=" + std::to_string(start) + ", count=" + std::to_string(at));
+            const std::string place = "start_idx=" + std::to_string(start) + ", count=" + std::to_string(at);
+            const bool is_short = std::ranges::count(text, ':') < 4;
+            Debuger::LogError(is_short ? "data header error:<" + std::string(text) + ">, " + place
+                                       : place + ", str_tmp=" + std::string(text));
             return SPLIT_ERROR::FORMAT_ERR;
         }
         const size_t body = at + 1 + kSkipped;

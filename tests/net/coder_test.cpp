@@ -84,7 +84,7 @@ TEST_F(CoderTest, FailuresAreToldAndGiveNothing) {
     };
     for (const auto& test : kCases)
         EXPECT_EQ(Run("log = {} local ok, bytes = " + std::string(test.call) +
-                      " return ok, bytes == nil or bytes == '', #log, log[1]"),
+                      " return ok, bytes == nil, #log, log[1]"),
                   "false true 1 " + std::string(test.context))
             << test.call;
     EXPECT_EQ(Run("log = {} return pcall(Coder.GzipRead, 'no gzip'), #log"), "false 1");

@@ -113,6 +113,7 @@ class RequestRules : public testing::TestWithParam<int> {
         engine::Log::SetPrinted(engine::LogLevel::Exception);
         BinDatabase::Init();
         NetSocketProtocol::ClearRequest();
+        NetSocketProtocol::InitPush();  // ends the heartbeat that an earlier test may have left running
         NetSocketProtocol::Init();
         NetSocketProtocol::Connect("127.0.0.1", server.Port());
     }

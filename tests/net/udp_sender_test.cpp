@@ -45,7 +45,7 @@ TEST_F(UDPSenderTest, SendsOneTextAFrameInOrder) {
 
     Manager::DestroyManagerObj();
     Frames(1);
-    EXPECT_EQ(test::DescriptorCount(), descriptors);
+    EXPECT_LE(test::DescriptorCount(), descriptors);  // threads of earlier tests may close theirs late
 }
 
 TEST_F(UDPSenderTest, KeepsTheNewestTextsWhileNobodyCanBeReached) {
