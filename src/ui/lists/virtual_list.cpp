@@ -332,7 +332,9 @@ void VirtualList::SetVirtualItem(const ItemRef& item) {
         if (commit != m_commits) return;
         if (item->m_trans) item->m_trans->SetLocalPosition({0, kFarOutside});
     }
-    if (const auto idx = static_cast<size_t>(item->m_idx); idx < reuse_size_item_list.size()) {
+    const auto idx = static_cast<size_t>(item->m_idx);
+    // An entry that was not measured when the sizes were saved has none.
+    if (idx < reuse_size_item_list.size() && !(reuse_size_item_list[idx].size == Vector2())) {
         const SavedSize& saved = reuse_size_item_list[idx];
         item->m_size = saved.size;
         item->m_margin = saved.margin;

@@ -71,6 +71,10 @@ void MyNativeEditBox::OnPluginMsgDirect(const PluginMessage& message) {
     (is_over ? objInput->onEndEdit : objInput->onValueChanged).Guarded(name, text);
 }
 
+void MyNativeEditBox::Update() {
+    if (bNativeEditCreated) UpdateForceKeyeventForAndroid();
+}
+
 void MyNativeEditBox::SwitchedOn() {
     if (bNativeEditCreated) SetVisible(true);
 }

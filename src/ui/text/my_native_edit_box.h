@@ -14,6 +14,7 @@ class MyNativeEditBox : public PluginMsgReceiver {
   public:
     void OnPluginMsgDirect(const PluginMessage& message) override;
     void Started() override;
+    void Update() override;
     void SwitchedOn() override;
     void SwitchedOff() override;
 

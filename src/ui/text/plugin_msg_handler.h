@@ -64,6 +64,9 @@ class PluginMsgReceiver : public engine::Component {
     void SetFocusNative(bool is_focus) const;
     void SetVisible(bool is_visible) const;
     void RemoveNative();
+    // The scene gets the device's keys, also those that a text field needs: "backspace" and "enter".
+    void ForceSendKeydown_Android(const std::string& key) const;
+    void UpdateForceKeyeventForAndroid() const;  // those of this frame
 
     void Started() override { Register(); }
     void Destroyed() override;

@@ -117,8 +117,9 @@ void ZRReward::MakeTouchable(Transform& object, Vector2 size) const {
     const float part = scale != 0 ? scale : 1;
     collider->size = {size.x / part, size.y / part, 0};
     auto* relay = object.Owner().GetOrAdd<engine::UIDragRelay>();
-    if (const auto* view = object.Owner().GetAbove<ZRScrollView>())
-        relay->draggableCamera = view->GetDraggableCamera();
+    // The object may come from a place in another scroll view.
+    const auto* view = object.Owner().GetAbove<ZRScrollView>();
+    relay->draggableCamera = view ? view->GetDraggableCamera() : nullptr;
 }
 
 void ZRReward::UpdateView(const std::string& icon_name) {

@@ -230,6 +230,22 @@ TEST_F(ListViewTest, ScrollsThroughAllEntriesWithAFewObjects) {
     EXPECT_TRUE(list->PreviewTrans("any", true, {}) == false);
 }
 
+TEST_F(ListViewTest, SavedSizesSpareMeasuringWhereThereAreAny) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    const auto height_after_refresh = [&](int idx) {
+        list->AddItems("any", false, Numbers(50, 30), Fill, {});
+        list->UpdateView(true);
+        list->PreviewIndex(idx, true, {}, {});
+        return list->GetItem(idx)->m_size.y;
+    };
+    EXPECT_EQ(height_after_refresh(0), 30);
+    list->SetReUseItemIdx(50);  // the last entries have never been near the view
+    list->AddItems("wide", true, Numbers(50), Fill, {});
+    list->UpdateView(true);
+    EXPECT_EQ(list->GetItem(0)->m_size.y, 30) << "saved";
+    EXPECT_EQ(height_after_refresh(49), 79) << "measured";
+}
+
 TEST_F(ListViewTest, PreviewsTellWhenTheyHaveArrived) {
     auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
     int arrived = 0;
