@@ -62,12 +62,13 @@ class ZRScrollView : public ScrollArea {
     engine::Vector3 ViewportCenter() const;
     engine::Vector3 ViewportSize() const;
 
-    // Pulling the view past an end of its content and letting go. Each call adds a listener.
+    // Called when the player pulls the view past an end of its content and lets go. Each call adds a
+    // listener.
     void SetDragCallback(Callback in, Callback out, Callback refresh, int distance);
     void SetDragBottomCallback(Callback callback, int distance);
     void SetDragTopCallback(Callback callback, int distance);
     void SetLeftOrRightDragCallBack(Callback left, Callback right, int distance);
-    // Tells of a pull while it lasts.
+    // Calls the in or out callback of SetDragCallback while the player drags.
     void OnUpdate();
 
     void Started() override;

@@ -19,7 +19,8 @@ bool FlagIn(const PluginMessage& message, std::string_view key);
 
 class PluginMsgReceiver;
 
-// The line to the device's text fields and keyboard. Those who use it have an id each.
+// Carries the messages between the client and the device's text fields and keyboard. Each receiver has an
+// id, which the messages name.
 class PluginMsgHandler : public engine::Component {
   public:
     static constexpr const char* MSG_SHOW_KEYBOARD = "ShowKeyboard";
@@ -34,7 +35,7 @@ class PluginMsgHandler : public engine::Component {
     PluginMessage SendMsgToPlugin(int sender_id, PluginMessage message);
     void OnMsgFromPlugin(const std::string& text);
 
-    // In pixels, while somebody types; 0 at other times.
+    // In pixels; 0 while no field is open.
     int GetCurrentKeyboardHeight() const { return currentKeyboardHeight; }
     void SetKeyboardState(bool shown);
     // The same, as scripts ask for it: devices without a keyboard on the screen have 300.
@@ -48,11 +49,11 @@ class PluginMsgHandler : public engine::Component {
     static inline engine::Ref<PluginMsgHandler> inst;
     std::map<int, engine::Ref<PluginMsgReceiver>> m_dictReceiver;
     int snCurReceiverIdx = 0;
-    int keyBoardHeight = 0;  // as the device told it last
+    int keyBoardHeight = 0;  // the last one that the device reported
     int currentKeyboardHeight = 0;
 };
 
-// Whoever has a text field of the device.
+// The base of the components that have a text field of the device.
 class PluginMsgReceiver : public engine::Component {
   public:
     bool withDoneButton = true;
@@ -72,7 +73,7 @@ class PluginMsgReceiver : public engine::Component {
     void Destroyed() override;
 
   protected:
-    // A new id takes the place of the old one: nothing late reaches the new field.
+    // Replaces the old id by a new one, so that late messages for the old field are dropped.
     void Register();
     PluginMessage SendPluginMsg(PluginMessage message) const;
     // Logs a reply's error. True when there is none.

@@ -11,7 +11,7 @@
 #include "platform/toolkit/ui_draggable_camera.h"
 #include "platform/toolkit/ui_picture.h"
 #include "resources/res_mgr.h"
-#include "resources/resource_manager.h"
+#include "ui/icons/zr_icon.h"
 #include "ui/layout/render_container.h"
 #include "ui/lists/zr_item_pool.h"
 #include "ui/lists/zr_scroll_view.h"
@@ -25,7 +25,7 @@ using engine::Vector2;
 
 constexpr const char* kAssetPath = "UI/Reward/";
 
-// Of all places.
+// Shared by all ZRReward components.
 struct Shared {
     std::unique_ptr<ZRItemPool> pool;
     engine::Ref<Transform> root;
@@ -123,7 +123,7 @@ void ZRReward::MakeTouchable(Transform& object, Vector2 size) const {
 }
 
 void ZRReward::UpdateView(const std::string& icon_name) {
-    if (target) ResourceManager::LoadIcon(target.Get(), icon_name, "", false);
+    if (target) target->Owner().GetOrAdd<ZRIcon>()->SetIconName(icon_name, false, false);
 }
 
 void ZRReward::OnHandleClick() {

@@ -330,7 +330,7 @@ void ViewBase::RecycleBloomLayer() {
     for (const Bloom& bloom : m_blooms) {
         --s_bloom_layers;
         UICameraManeger::GetInstance().ReuseLayer(bloom.layer);
-        // The next owner of the layer is none of this camera's business.
+        // The camera must not draw the layer's next user.
         const Transform* camera = bloom.object ? bloom.object->Find(kBloomCamera) : nullptr;
         if (camera) UiUtil::SetUICameraLayer(&camera->Owner(), UICameraManeger::UI_TEMP_LAYER);
     }
@@ -342,19 +342,19 @@ void ViewBase::RecycleBloomLayer() {
 void ViewBase::Update() {
     const Ref<ViewBase> kept(this);
     Guarded("UpdateCallback", [this] { UpdateCallback(); });
-    if (kept) TellTouches();
+    if (kept) ReportTouches();
 }
 
 void ViewBase::LateUpdate() {
     Guarded("LateUpdateCallback", [this] { LateUpdateCallback(); });
 }
 
-void ViewBase::TellTouches() {
+void ViewBase::ReportTouches() {
     if (!m_touch_other_callback && !m_touch_self_callback) return;
     const auto& touches = engine::Input::Touches();
     if (touches.empty() || touches.front().phase != engine::Touch::Phase::Began) return;
     Transform* touched = nullptr;
-    // Where the touch has met nothing, the window's own camera looks.
+    // A touch that has hit nothing has no camera; then the window's own one is used.
     const Camera* camera = UICamera::CurrentCamera();
     if (!camera) camera = m_camera.Get();
     if (camera)

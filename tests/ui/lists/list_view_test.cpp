@@ -151,8 +151,7 @@ TEST_F(ListViewTest, StaysRightWhateverWasChangedBefore) {
     }
 }
 
-// Whatever a value callback does to its row, its list or its window: nobody is harmed, and the next refresh
-// is as good as any.
+// A value callback may do anything to its row, its list or its window. The next refresh is right again.
 TEST_F(ListViewTest, RowsMayDoAnythingToTheirList) {
     auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
     const std::vector<std::pair<const char*, std::function<void(Transform*, int)>>> deeds{

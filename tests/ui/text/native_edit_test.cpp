@@ -91,7 +91,7 @@ TEST_F(NativeEditTest, AnEditSurvivesItsWindowBeingHiddenAndGoesWithIt) {
     Open(first);
     first->Owner().SetActive(false);
     Frames(1);
-    Type("lost");  // nobody sees the field
+    Type("lost");  // the field is hidden
     first->Owner().SetActive(true);
     Frames(1);
     Type("ok");

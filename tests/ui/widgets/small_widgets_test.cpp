@@ -8,7 +8,8 @@
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/input/on_click_handle.h"
-#include "ui/text/text_holders.h"
+#include "ui/text/zr_dyn_doc.h"
+#include "ui/text/zr_view_doc.h"
 #include "ui/widgets/joystick_component.h"
 #include "ui/widgets/my_font_animation.h"
 #include "ui/widgets/zr_curve_move.h"
@@ -116,7 +117,7 @@ TEST_F(SmallWidgetsTest, LabelsCountAndShowTexts) {
     Frames(6);
     EXPECT_EQ(label->Text(), "10");
     EXPECT_FALSE(label->Owner().Get<ZRTweenLabel>());
-    // Numbers that nobody could keep in a list, and no time at all.
+    // More numbers than fit into a list, and no time at all.
     label->Owner().Add<ZRTweenLabel>()->TweenNum(nullptr, INT_MIN, INT_MAX, 1, 0);
     Frames(2);
     EXPECT_EQ(label->Text(), std::to_string(INT_MAX));

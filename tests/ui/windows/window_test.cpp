@@ -16,11 +16,13 @@
 #include "platform/toolkit/ui_label.h"
 #include "resources/resource_manager.h"
 #include "ui/describe_ui.h"
+#include "ui/input/form.h"
 #include "ui/input/on_click_handle.h"
 #include "ui/input/on_click_poly_handle.h"
 #include "ui/input/on_ui_event_handle.h"
+#include "ui/input/reward_form.h"
 #include "ui/windows/window_base_ctl.h"
-#include "ui/windows/window_views.h"
+#include "ui/windows/window_base_view.h"
 
 namespace game {
 namespace {
@@ -146,7 +148,7 @@ TEST_F(WindowTest, OpeningRunsAllHooksInOrder) {
     Frames(11);
     EXPECT_EQ(TakeTrace(), "shown ");
 
-    // Closing tells its end at once, whatever it still does.
+    // The end of closing is announced at once, while its step still runs.
     const Transform* window = WindowManager::GetPluginTrans("ProbeA", false);
     Hear({"window_action_close:begin", "window_action_close:end", "ProbeA_uiwindow:action_close:begin",
           "ProbeA_uiwindow:action_close:end"});
@@ -156,8 +158,7 @@ TEST_F(WindowTest, OpeningRunsAllHooksInOrder) {
               "<window_action_close:end> <ProbeA_uiwindow:action_close:end> ");
     EXPECT_FALSE(window->Owner().IsActive());
 
-    // The next time the same window is there. A script may keep the action from running, but not its end from
-    // being told.
+    // The next opening finds the same window. A script may cut the action, but its end is still announced.
     engine::ScriptState scripts({[](const std::string&) { return std::nullopt; }, nullptr});
     scripts.BindClasses();
     scripts.RunText(
@@ -209,7 +210,7 @@ TEST_F(WindowTest, TouchesReachTheUppermostWindow) {
     EXPECT_EQ(Tap(), "<ProbeB:action_go_btn> ");
 }
 
-// What a click is told under, and to whom.
+// The keys of clicks, their payload and their receivers.
 TEST_F(WindowTest, ClicksCarryTheirForms) {
     auto make = [](const char* name, Transform* parent) {
         return &engine::SceneObject::Create(name, parent)->GetTransform();
