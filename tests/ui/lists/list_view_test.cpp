@@ -270,6 +270,41 @@ TEST_F(ListViewTest, PreviewsTellWhenTheyHaveArrived) {
     EXPECT_TRUE(list->IsPreviewIndex(99, {}));
 }
 
+TEST_F(ListViewTest, DragsReportWhetherAnEntryIsInView) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    list->AddItems("wide", true, Numbers(50), Fill, {});
+    list->UpdateView(true);
+    std::string reports;
+    const auto drag = [&](float way) {
+        list->m_camera_trans->MoveLocal({0, way});
+        Frames(1);
+        list->GetDraggableCamera()->OnDrag({0, 0});
+        list->GetDraggableCamera()->OnDrag({0, 0});  // the first step may only start a smooth drag
+        return std::exchange(reports, {}).substr(0, 1);
+    };
+    list->SetDragInViewCallback(0, [&](bool is_in_view) { reports += is_in_view ? "+" : "-"; });
+    EXPECT_EQ(drag(0), "+");
+    EXPECT_EQ(drag(-1000), "-");
+    list->SetDragInViewCallback(0, {});
+    EXPECT_EQ(drag(1000), "");
+}
+
+// All entries come in one after the other, half way through the 0.15 seconds of the first.
+TEST_F(ListViewTest, EntriesSlideInAfterANewStart) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    list->AddItems("wide", true, Numbers(50), Fill, {});
+    list->UpdateView(true, true);
+    Frames(1, 0.075);
+    const auto away = [&](int idx) {
+        return list->GetItem(idx)->m_trans->LocalPosition().x - list->GetItem(idx)->m_position.x;
+    };
+    EXPECT_NEAR(away(0), -25, 0.1);
+    EXPECT_NEAR(away(2), -50 * (1 - 0.035f / 0.15f), 0.1);
+    EXPECT_EQ(away(4), -50);
+    Frames(5, 0.075);
+    EXPECT_EQ(away(4), 0);
+}
+
 // Half way through the 0.3 seconds of a refresh in place.
 TEST_F(ListViewTest, RefreshedEntriesComeGoAndMove) {
     auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
