@@ -1,4 +1,4 @@
-// Changes of alpha and colour at once, the tweeners that screens come with, moves and fades without a handle.
+// Immediate changes of alpha and colour, the tweeners of screens, and moves and fades that return no tween.
 #include <algorithm>
 #include <cmath>
 

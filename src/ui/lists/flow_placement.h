@@ -49,7 +49,6 @@ class FlowPlacement {
 
     bool Fits(float x, float width) const;
     int Push(engine::Vector2 at, int below);
-    void Start();
 
     Area m_area;
     std::vector<Corner> m_corners;

@@ -11,7 +11,8 @@
 
 namespace game {
 
-// A message to or from the device's text fields. What is missing or of another kind reads as nothing.
+// A message to or from the device's text fields. A missing value, or one of another type, reads
+// as an empty text, 0 or false.
 using PluginMessage = nlohmann::ordered_json;
 std::string TextIn(const PluginMessage& message, std::string_view key);
 double NumberIn(const PluginMessage& message, std::string_view key);
@@ -38,7 +39,7 @@ class PluginMsgHandler : public engine::Component {
     // In pixels; 0 while no field is open.
     int GetCurrentKeyboardHeight() const { return currentKeyboardHeight; }
     void SetKeyboardState(bool shown);
-    // The same, as scripts ask for it: devices without a keyboard on the screen have 300.
+    // The value for scripts: the same on phones, 300 on other devices.
     static int KeyboardHeight();
 
     static void FileLogError(const std::string& text);

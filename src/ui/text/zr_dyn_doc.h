@@ -12,7 +12,7 @@ class UILabel;
 
 namespace game {
 
-// The text of a label with places for values: "STRING0", "STRING1" and so on.
+// The text of a label with the placeholders "STRING0", "STRING1" and so on.
 class ZRDynDoc : public engine::Component {
   public:
     static constexpr std::string_view PLACE = "STRING";
@@ -21,7 +21,8 @@ class ZRDynDoc : public engine::Component {
     int m_id = 0;  // of the localized text it came from
     engine::Ref<engine::UILabel> m_label;
 
-    // Puts in the values one after the other, so that "STRING1" also meets the front of "STRING10".
+    // Fills the placeholders in rising order. With more than ten, "STRING1" also replaces the front of
+    // "STRING10".
     void SetLocalText(const std::vector<std::string>& strs);
 };
 

@@ -39,7 +39,7 @@ void ZRViewDoc::SetTexts(const std::vector<std::string>& txts) {
         item.m_doc = txts[i];
         engine::Transform* place = GetTransform().Find(item.m_path);
         if (!place) continue;
-        // The same label gets other texts in other languages, some with places for values and some without.
+        // After a change of language a label may get a text with placeholders where it had one without.
         const bool has_places = txts[i].find(ZRDynDoc::PLACE) != std::string::npos;
         auto* holder = place->Owner().Get<ZRDynDoc>();
         if (!holder && has_places) holder = place->Owner().Add<ZRDynDoc>();

@@ -28,7 +28,6 @@ class WindowBaseView : public BaseView {
     int WindowDepth() const { return m_window_depth; }
     void SetWindowDepth(int depth);
     void SetCamera(bool consider_active);
-    const UICameraManeger::Record& CameraRecord() const { return m_camera_obj; }
 
     void SetBackground();
     void SetFrameFrontBg();
