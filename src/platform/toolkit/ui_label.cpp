@@ -19,19 +19,6 @@ bool IsHexDigit(char16_t unit) {
 
 constexpr const char* kEmojiTexture = "Emoji Texture";
 
-// Where a character of the printed text stands in the label's own text: printing adds line breaks inside long
-// words and between wide characters, and leaves out carriage returns.
-size_t IndexInText(std::u16string_view text, std::u16string_view printed, size_t printed_index) {
-    size_t at = 0;
-    for (size_t i = 0;; ++i) {
-        while (at < text.size() && text[at] == '\r')
-            ++at;
-        if (i >= printed_index || at >= text.size()) return at;
-        const bool is_added = printed[i] == '\n' && text[at] != '\n' && text[at] != ' ';
-        if (!is_added) ++at;
-    }
-}
-
 }  // namespace
 
 Function<std::string(std::string)> UILabel::filterText;
@@ -390,10 +377,9 @@ int UILabel::CharacterIndexAtWorld(Vector3 world_point) const {
 std::string UILabel::GetUnderLineStringAtPosition(Vector3 world_point) const {
     constexpr std::u16string_view kStart = u"[u]", kEnd = u"[/u]";
     std::u16string text = ToUtf16(m_text);
-    const int index = CharacterIndexAtWorld(world_point);
-    if (index < 0) return {};
-    const size_t at = IndexInText(text, Printed().text, static_cast<size_t>(index));
-    if (at + 3 >= text.size()) return {};
+    int index = CharacterIndexAtWorld(world_point);
+    if (index < 0 || index + 3 >= static_cast<int>(text.size())) return {};
+    auto at = static_cast<size_t>(index);
     size_t start = text.rfind(kStart, at);
     if (start == std::u16string::npos) return {};
     start += kStart.size();

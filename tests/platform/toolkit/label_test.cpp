@@ -65,18 +65,7 @@ TEST_F(LabelTest, FindsTheCharacterAndTheUnderlinedPartUnderAPoint) {
         Vector3 world = label->GetTransform().PointToWorld({item.x, item.y});
         EXPECT_EQ(label->GetUnderLineStringAtPosition(world), item.underlined) << item.x;
     }
-    // Two wide characters in each line. The link is the fifth and the sixth.
-    label->SetSize(40, 100);
-    label->SetOverflow(UILabel::Overflow::ResizeHeight);
-    label->SetText("\u4e00\u4e8c\u4e09\u56db[u]\u4e94\u516d[/u]\u4e03\u516b");
-    for (const auto& [place, is_link] :
-         {std::pair{Vector2{30, -30}, false}, {{10, -50}, true}, {{30, -50}, true}, {{10, -70}, false}})
-        EXPECT_EQ(label->GetUnderLineStringAtPosition(label->GetTransform().PointToWorld({place.x, place.y})),
-                  is_link ? "\u4e94\u516d" : "");
-
     label->SetText("ab\ncdef");
-    label->SetOverflow(UILabel::Overflow::ShrinkContent);
-    label->SetSize(500, 100);
     label->pivot = UIWidget::Pivot::Center;
     EXPECT_EQ(label->CharacterIndex({-5, 10}), 0);
     EXPECT_EQ(label->CharacterIndex({15, -10}), 6);
