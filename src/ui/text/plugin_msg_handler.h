@@ -11,8 +11,7 @@
 
 namespace game {
 
-// A message to or from the device's text fields. A missing value, or one of another type, reads
-// as an empty text, 0 or false.
+// A message to or from the device's text fields. What is missing or of another kind reads as nothing.
 using PluginMessage = nlohmann::ordered_json;
 std::string TextIn(const PluginMessage& message, std::string_view key);
 double NumberIn(const PluginMessage& message, std::string_view key);
