@@ -8,7 +8,7 @@
 #include "ui/layout/render_util.h"
 #include "ui/lists/zr_list_view.h"
 #include "ui/widgets/zr_grid.h"
-#include "ui/widgets/zr_list.h"
+#include "ui/widgets/zr_list_base.h"
 #include "ui/widgets/zr_marquee.h"
 #include "ui/widgets/zr_tab_group.h"
 

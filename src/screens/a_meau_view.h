@@ -4,7 +4,7 @@
 
 #include "core/settings/url_replace_model.h"
 #include "platform/toolkit/ui_play_tween.h"
-#include "ui/windows/window_views.h"
+#include "ui/windows/window_base_view.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include "platform/toolkit/ui_play_tween.h"
 #include "ui/widgets/tab_group.h"
-#include "ui/windows/window_views.h"
+#include "ui/windows/window_base_view.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 #include "platform/drawing/material.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/step.h"
-#include "ui/windows/window_views.h"
+#include "ui/windows/window_base_view.h"
 
 namespace game {
 

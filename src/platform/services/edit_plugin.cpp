@@ -78,9 +78,9 @@ class LocalEditPlugin : public EditPlugin {
     Json GetKeyBoardHeight(int, const Json&) {
         return {{"height", m_is_keyboard_shown ? kKeyboardPart * Screen::Height() : 0.0}};
     }
-    Json AndroidKeyDown(int sender, const Json& message) {
+    // Here the field gets every key by itself.
+    Json AndroidKeyDown(int sender, const Json&) {
         m_fields.at(sender);
-        if (m_focus == sender) Type(message.value("key", "") == "backspace" ? u"\b" : u"\n");
         return Json::object();
     }
 

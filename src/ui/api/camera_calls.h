@@ -4,7 +4,7 @@
 
 namespace game {
 
-// The camera of the nearest window, scene or view around the object; none outside of all.
+// The camera of the nearest window, scene or view around the object; none when there is no such parent.
 engine::Camera* GetTransCamera(const engine::Transform& target);
 
 }  // namespace game

@@ -1,4 +1,4 @@
-// Changes of alpha and colour at once, the tweeners that screens come with, moves and fades without a handle.
+// Immediate changes of alpha and colour, the tweeners of screens, and moves and fades that return no tween.
 #include <algorithm>
 #include <cmath>
 
@@ -125,7 +125,7 @@ void StartCurveMove(Transform& trans, std::vector<Vector3> points, float duratio
     trans.Owner().GetOrAdd<ZRCurveMove>()->Begin(std::move(points), duration, std::move(callback));
 }
 
-// Of the cameras that draw in the topmost band of ten depths, and of those that lie over everything.
+// Fades the cameras in the topmost band of ten depths, and those that lie over everything.
 void PlayScreenFade(bool fade_in, float duration) {
     constexpr float kOverAll = 1000;
     const auto band = [](float depth) {

@@ -84,7 +84,7 @@ void SetInputText(const std::string& str, Transform* trans, const Path& path, bo
                   bool updateNativeInput) {
     const engine::Ref<UIInput> input = FindOnTarget<UIInput>(trans, path, "Text trans null", kNoInput);
     if (!input) return;
-    // The callbacks come back also when something fails on the way.
+    // The callbacks are restored also after an exception.
     struct Silence {
         ~Silence() {
             if (input && ignore) input->onChange = std::move(callbacks);

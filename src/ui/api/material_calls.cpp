@@ -1,4 +1,4 @@
-// Materials, shaders and what they are told; lights, lines and the last touch on a camera's picture.
+// Materials, shaders and their values; lights, lines and the last touch on a camera's picture.
 #include <algorithm>
 #include <cmath>
 
@@ -45,7 +45,8 @@ bool HasName(const Shader* shader, const std::string& name) {
     return shader && shader->name == name;
 }
 
-// Who draws with a shader of that name already keeps its material. Tells whether anybody took the new one.
+// Renderers that draw with a shader of that name already keep their material. True when at least one renderer
+// got the new one.
 bool GiveMaterial(Material& material, const Transform& trans, bool include_children) {
     bool is_taken = false;
     const std::string shader = material.shader ? material.shader->name : std::string();
@@ -63,7 +64,7 @@ bool GiveMaterial(Material& material, const Transform& trans, bool include_child
     return is_taken;
 }
 
-// Calls back with the material when it is there, and the target still.
+// Calls back once the material is loaded, unless the target is gone by then.
 template <class Use>
 void LoadMaterial(const std::string& name, Transform* target, Use use) {
     ResMgr::LoadObject(name,

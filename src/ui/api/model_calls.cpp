@@ -27,7 +27,7 @@ using Path = ZRUI::Path;
 
 // ---- Animators
 
-// One that has something to play.
+// The target's animator, if it has a controller.
 Animator* FindPlayer(Transform* trans, const Path& path) {
     auto* animator = FindOnTarget<Animator>(trans, path, "GetTrans trans null", "GetComponent Animator null");
     if (!animator || animator->Controller()) return animator;
@@ -49,7 +49,7 @@ void SetAnimator(const std::string& ctl_path, Transform* trans, const Path& path
     if (target) target->Owner().GetOrAdd<Animator>()->SetController(controller);
 }
 
-// Sets the trigger of that name. Where there is none it plays the state, and answers how long that takes.
+// Sets the trigger of that name or, without one, plays the state of that name and returns its length.
 float SetAnimatorTrigger(const std::string& param_name, Transform* trans, const Path& path) {
     Animator* animator = FindPlayer(trans, path);
     if (!animator) return 0;

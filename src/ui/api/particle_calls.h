@@ -4,7 +4,7 @@
 
 namespace game {
 
-// Makes the effects on an object and below it larger or smaller, each time again.
+// Multiplies the size of the effects on an object and below it. Repeated calls add up.
 void ScaleEffects(float scale_ratio, const engine::Transform& target);
 
 }  // namespace game

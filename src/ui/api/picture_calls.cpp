@@ -53,7 +53,7 @@ void SetImgUIRootSize(UIWidget& widget, int width, int height) {
     if (height != kKeep) widget.SetHeight(height + root->ActiveHeight());
 }
 
-// At once, or when the icon is there that the widget waits for.
+// Runs at once or, while the widget waits for its icon, when the icon has arrived.
 void ResizeWhenShown(UIPicture& picture, const ZRIcon::WidgetHandler& resize) {
     if (auto* icon = picture.Owner().Get<ZRIcon>())
         icon->SetLoadedCallback(resize);

@@ -10,7 +10,7 @@
 #include "platform/toolkit/ui_label.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
-#include "ui/text/text_holders.h"
+#include "ui/text/zr_dyn_doc.h"
 
 namespace game {
 namespace {
@@ -36,7 +36,7 @@ void AdaptToLanguage(UILabel& label, const std::string& text) {
     label.SetUsesMarks(true);
 }
 
-// One text, or those that fill the places of a localized one.
+// Shows the first text; on a label with placeholders, all texts fill them.
 void SetText(const engine::Value& strs, Transform* trans, const Path& path) {
     Transform* target = ZRUI::GetTrans(trans, path);
     if (!target)
@@ -88,7 +88,7 @@ void SetTextShadow(bool shadow, Transform* trans, const Path& path) {
         label->effectStyle = shadow ? UILabel::Effect::Shadow : UILabel::Effect::None;
 }
 
-// What there is no room for becomes an ellipsis.
+// Text that doesn't fit is cut off with an ellipsis.
 void SetWithEllipsis(CanvasText& label, const std::string& value) {
     const std::u16string units = engine::ToUtf16(value);
     const size_t visible = label.CountVisible(value);

@@ -15,6 +15,7 @@
 #include "ui/api/ui_transform.h"
 #include "ui/api/ui_util.h"
 #include "ui/input/on_click_handle.h"
+#include "ui/input/on_press_handle.h"
 
 namespace game {
 namespace {
@@ -31,7 +32,7 @@ void DestroyOn(SceneObject& object) {
     if (T* component = object.Get<T>()) engine::Scene::DestroyNow(component);
 }
 
-// In front of what lies in the widget's own plane.
+// Puts the collider in front of those in the widget's own plane.
 void FitToWidget(BoxCollider& box) {
     UIWidget::FitCollider(box.Owner());
     box.center.z -= 10;

@@ -67,7 +67,7 @@ constexpr Animated<Renderer, float> kMaterialAlpha{
         if (engine::Material* material = renderer.GetMaterial())
             material->SetMainColor(WithAlpha(material->MainColor(), alpha));
     }};
-// Whatever the system picked its colours from, from now on it is one.
+// A particle system that picks its colours from a range gets a single colour.
 constexpr Animated<ParticleSystem, float> kParticleAlpha{
     [](ParticleSystem& system) { return system.startColor.color.a; },
     [](ParticleSystem& system, float alpha) {
@@ -96,7 +96,7 @@ std::optional<Tween> TweenPanelAlpha(float end_value, float duration, Transform*
         ZRUI::ReportError("TweenPanelAlpha trans null");
         return std::nullopt;
     }
-    // Without a panel the tween changes nothing, but tells when it is over.
+    // Without a panel the tween changes nothing, but its callbacks still run.
     return TweenOne(Ref<UIPanel>(target->Owner().Get<UIPanel>()), kPanelAlpha, end_value, duration, target)
         .SetEase(ease);
 }
@@ -268,7 +268,8 @@ std::optional<Tweens> TweenColorRecursion(Transform* trans, Color from, Color to
     return tweens;
 }
 
-// All from one value to another, and exactly there at the end, whatever the ease.
+// Changes all of them from one value to another. They end exactly on the goal, also with an ease that
+// overshoots.
 template <class C>
 Tween FadeTogether(Transform& root, const Components<C>& components, const Animated<C, float>& alpha,
                    float start, float end, float duration) {

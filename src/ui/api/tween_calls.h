@@ -8,7 +8,8 @@
 
 namespace game {
 
-// Changes a value that overrides the one of the first renderer's material, at once without a duration.
+// Changes the first renderer's own value of a material property over the duration; with a duration of 0, at
+// once.
 std::optional<engine::Tween> TweenMaterialFloat(engine::Transform* trans, const std::string& property_name,
                                                 float value, float duration);
 

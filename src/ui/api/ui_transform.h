@@ -14,9 +14,9 @@ class UIInput;
 
 namespace game {
 
-// A named place in a window, for the client's own screens: what it shows and how it lies. "First" is the
-// object itself, then what is below it. A place that is missing reads as nothing, and writing to it does
-// nothing.
+// Wraps an object of a window and gives access to the text, icon, slider and depth that it shows. The "first"
+// widget is the one on the object itself or, without one, the first below it. A missing object reads as
+// empty, and writing to it does nothing.
 class UITransform {
   public:
     using Transform = engine::Transform;
@@ -43,7 +43,7 @@ class UITransform {
     void SetParent(Transform* parent) const;
 
     int Depth() const;  // of the first widget
-    // For all widgets, and the order of drawing with it.
+    // Of all widgets; sets the sorting order, too.
     void SetDepth(int depth) const;
     int SortingOrder() const;
     void SetSortingOrder(int order) const;
@@ -54,7 +54,7 @@ class UITransform {
     int Layer() const;
     void SetLayer(int layer) const;
 
-    // The callback takes the place of those of the play-tween component, also when it is none.
+    // The callback replaces those of the play-tween component. An empty one clears them.
     void PlayTween(bool forward = true, engine::Function<void()> callback = {}) const;
 
   private:
@@ -66,12 +66,12 @@ class UITransform {
     engine::Ref<Transform> m_trans;
 };
 
-// The places of one window by name. Those that are prepared are looked for once.
+// Finds the objects of one window by name. Prepared names are searched for once and then cached.
 class TransContainer {
   public:
     explicit TransContainer(engine::Transform* root = nullptr) { Init(root); }
     void Init(engine::Transform* root, const std::vector<std::string>& need_names = {});
-    // A name twice is an error.
+    // Preparing a name twice is an error.
     void Prepare(const std::vector<std::string>& need_names);
     UITransform Item(const std::string& name) const;
 

@@ -11,7 +11,7 @@
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
 #include "ui/lists/zr_list_view.h"
-#include "ui/widgets/gray_color.h"
+#include "ui/widgets/restore_gray_color.h"
 
 namespace game {
 namespace {
@@ -52,7 +52,7 @@ void ResetAllUIButtonColor(Transform* trans) {
 void SetCheckBox(bool status, Transform* trans, const Path& path, bool instant, bool ignore_group) {
     auto* toggle = FindOnTarget<UIToggle>(trans, path, kNoToggle, kNoToggle);
     if (!toggle) return;
-    // What the change calls may fail.
+    // The toggle's callbacks may throw.
     struct Restore {
         ~Restore() {
             if (!toggle) return;
@@ -106,7 +106,7 @@ float GetProgressBarCanvas(Transform* trans, const Path& path) {
 
 // ---- Numbers that count
 
-// Ends when nobody can see the number any more.
+// Ends when the number is hidden.
 std::optional<Tween> TweenNumber(Transform* text_trans, float from_num, float to_num, float duration,
                                  engine::Ease ease, engine::Function<void(float)> value_callback) {
     const engine::Ref<engine::UILabel> label = FindOnTarget<engine::UILabel>(

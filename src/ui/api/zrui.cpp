@@ -193,7 +193,7 @@ void ZRUI::SetChild(Transform* parent, Transform* child) {
 
 void ZRUI::DestroyAllChilds(Transform* parent) {
     if (!parent) return ReportError("Destroy child, but parent is null");
-    // A child that is about to end already, because this was called on its way out, stays until it has.
+    // A child that is being destroyed already, because its own callback led here, is left out.
     for (int first = 0; first < parent->ChildCount();) {
         SceneObject& child = parent->GetChild(first)->Owner();
         if (child.IsDying())

@@ -22,7 +22,7 @@ class ZRUI {
     static void ReportError(const std::string& error);
 
     static Transform* GetTrans(Transform* trans, const Path& path);
-    // Level by level, the start too.
+    // Searches breadth first, beginning with the start.
     static Transform* FindTrans(Transform* par_trans, std::string_view name, bool include_unactive = true);
     static Transform* FindTransByEndName(Transform* par_trans, std::string_view name,
                                          bool include_unactive = true);
@@ -32,7 +32,7 @@ class ZRUI {
 
     static bool GetActive(Transform* trans, const Path& path = {});
     static bool GetActiveSelf(Transform* trans, const Path& path = {});
-    // On with all that is below; off by itself.
+    // Switches on the target and everything below it, but switches off the target alone.
     static void SetActive(bool active, Transform* trans, const Path& path = {});
     static void SetActiveSelf(bool active, Transform* trans, const Path& path = {});
     static void HideOrShowView(Transform* trans, bool show);
@@ -65,7 +65,7 @@ class ZRUI {
     static void LoadMainSceneFinish();
     static bool IsPad();
 
-    // The loading screen's, which lies above.
+    // Set by the loading screen, which lies in a higher layer.
     static inline void (*OnMainSceneFinish)() = [] {};
 
   private:

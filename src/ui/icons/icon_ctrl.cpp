@@ -106,7 +106,7 @@ void RemoveUser(const std::string& key, Transform& target) {
     if (found->second.empty()) S().users.erase(found);
 }
 
-// Screens keep the place of an icon with a sprite.
+// Screens mark the place of an icon with a sprite, which the icon replaces.
 void TakePlaceOfSprite(UITexture& widget) {
     auto* sprite = widget.Owner().GetBelow<engine::UISprite>(true);
     if (!sprite) return;

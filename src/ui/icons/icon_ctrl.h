@@ -7,20 +7,20 @@
 
 namespace game {
 
-// The icons that windows show in the background and that downloads bring: a cache of textures that knows who
-// shows each. One that can still be seen never leaves it.
+// Shows window backgrounds and downloaded icons. It caches their textures and keeps for each a list of the
+// widgets that show it; a texture that is still visible never leaves the cache.
 class IconCtrl {
   public:
     static void Init() { UnInit(); }
     static void UnInit();
 
     // Shows the icon on the target's texture widget, which is added when there is none. An icon that has to
-    // be fetched first shows by itself when it is there; until then, the answer is no.
+    // be downloaded first appears by itself once it is there; the result is false then.
     static bool LoadIcon(engine::Transform* target, const std::string& name, bool is_default);
     static engine::Texture* LoadTexture(const std::string& name);  // that comes with the application
     static std::string GetDynTextureName(const std::string& name);
 
-    // What the cache asks before a texture leaves. Who is hidden, or gone, is no reason to stay.
+    // Whether a texture may leave the cache: no visible widget shows it. Hidden widgets lose it.
     static bool CanRemoveIconTexture(const std::string& key, engine::Texture* texture);
     static void RemoveIconTexture(const std::string& key, engine::Texture* texture);
 };

@@ -12,14 +12,14 @@ class UIWidget;
 
 namespace game {
 
-// Loads icons for whoever shows them.
+// Loads icons onto widgets.
 class IconUtil {
   public:
     using TextureHandler = engine::Function<void(engine::Texture*)>;
 
     static constexpr const char* m_default_icon = "1000-1";
 
-    // Until the icon is there, the default one is seen. The target needs a ZRIcon.
+    // Shows the default icon while the icon loads. The target needs a ZRIcon.
     static void LoadIcon(engine::Transform* target, const std::string& name, TextureHandler callback = {},
                          bool synchronous = false, const std::string& default_name = {});
     static std::string GetDefaultName(const std::string&) { return m_default_icon; }

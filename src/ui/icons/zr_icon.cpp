@@ -32,7 +32,7 @@ void ZRIcon::SwitchedOn() {
     if (m_waits) StartWait();
 }
 
-// Once, before anything has been loaded.
+// Runs once, before the first icon is loaded.
 void ZRIcon::InitTexRef() {
     auto* widget = Owner().Get<engine::UITexture>();
     if (m_has_init || !widget) return;
@@ -100,7 +100,7 @@ void ZRIcon::SetLoadedCallback(WidgetHandler callback) {
     if (m_waits) StartWait();
 }
 
-// The newest callback is the one that counts: a second wait would call it twice.
+// Replaces the running wait: two of them would call the newest callback twice.
 void ZRIcon::StartWait() {
     m_wait.Stop();
     if (IsRunning()) m_wait = Run(WaitLoaded());
@@ -120,7 +120,7 @@ engine::Step ZRIcon::WaitLoaded() {
     }
 }
 
-// A name may end like another one.
+// Compares the whole name: one name may be the end of another.
 bool ZRIcon::ShowsIcon(const engine::UIPicture& picture) const {
     const engine::Texture* texture = picture.GetTexture();
     return texture && !m_icon_name.empty() && NameOf(*texture) == m_icon_name;

@@ -8,25 +8,25 @@
 
 namespace game {
 
-// Which icon a widget shows. It loads the icon when the widget appears, and lets large ones go when it is
-// hidden.
+// Names the icon that a widget shows. It loads the icon when the widget appears, and unloads large ones when
+// the widget is hidden.
 class ZRIcon : public IconHolder {
   public:
     using WidgetHandler = engine::Function<void(engine::UIWidget*)>;
 
-    // Screens come with these.
+    // Set in the screens' templates.
     std::string m_icon_name;
-    std::string m_default_icon_name;  // seen until the icon is there; empty: the client's own
-    bool m_is_static = true;          // loaded without being told, as those of large widgets are
+    std::string m_default_icon_name;  // shown while the icon loads; empty: IconUtil's default
+    bool m_is_static = true;          // loaded when the widget appears, as icons of large widgets always are
     bool m_need_merge = false;        // fitted into a box
     int m_limit_width = 0;
     int m_limit_height = 0;
-    engine::Vector4 m_tex_border;  // the widget's own, as loads change them
+    engine::Vector4 m_tex_border;  // border and type as designed; loading an icon changes those of the widget
     engine::UIPicture::Type m_tex_type = engine::UIPicture::Type::Simple;
-    bool m_has_init = false;  // the two are known
+    bool m_has_init = false;  // border and type are stored
 
     const std::string& IconName() const override { return m_icon_name; }
-    // No name leaves all as it is.
+    // An empty name changes nothing.
     void SetIconName(const std::string& name, bool is_static, bool is_editor);
     void CleanIcon();
     // Called once the widget shows the icon of that name.
@@ -48,8 +48,8 @@ class ZRIcon : public IconHolder {
 
     WidgetHandler LoadedCallback;
     engine::StepHandle m_wait;
-    bool m_waits = false;      // also while it is hidden
-    bool m_gave_icon = false;  // when it was hidden
+    bool m_waits = false;      // a loaded callback is due, also while the widget is hidden
+    bool m_gave_icon = false;  // the icon was unloaded when the widget was hidden
     bool is_syn = false;
 };
 

@@ -33,7 +33,8 @@ struct AudioData {
     float m_volume = 1;
 };
 
-// Tells the music manager what the scene's music is, what the player has switched off and what was clicked.
+// Gives the music manager the names of the background music and the player's sound switches, and plays the
+// sounds of clicks.
 class AudioModel {
   public:
     static void Init();

@@ -18,7 +18,7 @@ class PolygonArea : public engine::Component {
     bool Contains(engine::Vector2 world) const;
 };
 
-// One widget with several touchable shapes. Each shape's parent gets the presses and clicks that meet it.
+// One widget with several touchable shapes. A press or a click inside a shape goes to the shape's parent.
 class OnClickPolyHandle : public engine::Component {
   public:
     std::vector<engine::Ref<PolygonArea>> pc2ds;
@@ -31,9 +31,9 @@ class OnClickPolyHandle : public engine::Component {
     template <class Visit>
     void VisitTouched(Visit visit);
 
-    // Beside each shape: the pictures that light up with it.
+    // For each shape, the pictures beside it that change colour while it is pressed.
     std::vector<std::array<engine::Ref<engine::UIButtonColor>, 2>> buttons;
-    engine::Ref<engine::Transform> effect_trans;  // pressed now
+    engine::Ref<engine::Transform> effect_trans;  // the pressed shape's parent
 };
 
 }  // namespace game

@@ -7,8 +7,8 @@ namespace game {
 
 class SceneCamera;
 
-// Lets scripts click and press things of the scene without a finger: it hands their messages to the callbacks
-// of the scene's camera on the same object.
+// Lets scripts simulate clicks and presses in the scene: their messages to this object are passed to the
+// callbacks of the SceneCamera on the same object.
 class OnSceneEventHandle : public engine::Component {
   public:
     void OnClick(const engine::Value& object);

@@ -7,7 +7,7 @@
 
 namespace game {
 
-// Hands the touches of its object to whoever asked for them, each with the object first.
+// Calls a script's callback for each kind of touch on its object. The object is the first argument.
 class OnUIEventHandle : public engine::Component {
   public:
     using Object = engine::SceneObject*;

@@ -31,9 +31,9 @@ float Square(Vector2 way) {
     return way.x * way.x + way.y * way.y;
 }
 
-// Whoever fails keeps no pointer from going on.
+// A callback's exception is logged, and the pointer is still processed to its end.
 template <class Callback, class... Arguments>
-void Tell(const char* name, const Callback& callback, const Arguments&... arguments) {
+void Call(const char* name, const Callback& callback, const Arguments&... arguments) {
     if (callback) engine::Guarded(name, [&] { callback(arguments...); });
 }
 
@@ -78,7 +78,7 @@ void SceneCamera::Started() {
 }
 
 void SceneCamera::Update() {
-    TellTouchOther();
+    CallTouchOther();
     if (!isDragging && !isZooming && IsPointerOverWindow()) return;
     if (useTouch)
         ProcessTouches();
@@ -94,10 +94,10 @@ void SceneCamera::LateUpdate() {
     if (width == mWidth && height == mHeight) return;
     mWidth = width;
     mHeight = height;
-    Tell("onScreenResize", onScreenResize);
+    Call("onScreenResize", onScreenResize);
 }
 
-void SceneCamera::TellTouchOther() {
+void SceneCamera::CallTouchOther() {
     const std::vector<Touch>& touches = engine::Input::Touches();
     if (!m_touch_other_callback || touches.empty() || touches.front().phase != Touch::Phase::Began) return;
     const Camera* events = engine::UICamera::CurrentCamera();
@@ -106,7 +106,7 @@ void SceneCamera::TellTouchOther() {
         hit = engine::Physics::RayCast(events->ScreenRay(touches.front().position), engine::Physics::kFar,
                                        events->cullingMask)
                   .GetTransform();
-    Tell("SetTouchOtherCallback", m_touch_other_callback, hit);
+    Call("SetTouchOtherCallback", m_touch_other_callback, hit);
 }
 
 bool SceneCamera::IsPointerOverWindow() const {
@@ -169,7 +169,7 @@ void SceneCamera::ProcessTouches() {
     if (count == 2) {
         isDragging = false;
     } else {
-        if (isZooming) Tell("onScaleEnd", onScaleEnd, nullptr);
+        if (isZooming) Call("onScaleEnd", onScaleEnd, nullptr);
         isZooming = false;
     }
     if (count == 0) {
@@ -223,8 +223,8 @@ void SceneCamera::ProcessPinch(int fingers) {
     if (!first || !second) return;
     float change = (first->pos - second->pos).Length() - (first->lastPos - second->lastPos).Length();
     if (std::fabs(change) <= 0.01f) return;
-    if (!isZooming) Tell("onScaleStart", onScaleStart, nullptr, (first->pos + second->pos) * 0.5f);
-    Tell("onScale", onScale, first->pressed.Get(), change);
+    if (!isZooming) Call("onScaleStart", onScaleStart, nullptr, (first->pos + second->pos) * 0.5f);
+    Call("onScale", onScale, first->pressed.Get(), change);
     isZooming = true;
 }
 
@@ -238,9 +238,9 @@ void SceneCamera::ProcessScroll() {
         isZooming = false;
         return;
     }
-    if (!isZooming) Tell("onScaleStart", onScaleStart, nullptr, place);
+    if (!isZooming) Call("onScaleStart", onScaleStart, nullptr, place);
     isZooming = true;
-    Tell("onScroll", onScroll, mHover.Get(), turned);
+    Call("onScroll", onScroll, mHover.Get(), turned);
 }
 
 void SceneCamera::ProcessMouse() {
@@ -273,11 +273,11 @@ void SceneCamera::ProcessMouse() {
     currentTouch = mMouse[0];
     currentTouchID = -1;
     if (moved && onMouseMove) {
-        Tell("onMouseMove", onMouseMove, main.delta);
+        Call("onMouseMove", onMouseMove, main.delta);
         currentTouch = nullptr;
     }
     if ((just_pressed || !is_pressed) && mHover && highlight_changed) {
-        Tell("onHover", onHover, mHover.Get(), false);
+        Call("onHover", onHover, mHover.Get(), false);
         mHover = nullptr;
     }
     for (int i = 0; i < Mouse::kButtons; ++i) {
@@ -299,7 +299,7 @@ void SceneCamera::ProcessMouse() {
         mHover = main.current;
         currentTouch = mMouse[0];
         currentTouchID = -1;
-        Tell("onHover", onHover, mHover.Get(), true);
+        Call("onHover", onHover, mHover.Get(), true);
     }
     currentTouch = nullptr;
     ForEachButton(mMouse, [&](MouseOrTouch& button) { button.last = main.current; });
@@ -323,20 +323,20 @@ void SceneCamera::ProcessTouch(bool pressed, bool released) {
 
 void SceneCamera::BeginPress(MouseOrTouch& touch) {
     touch.pressStarted = true;
-    if (touch.pressed) Tell("onPress", onPress, touch.pressed.Get(), false);
+    if (touch.pressed) Call("onPress", onPress, touch.pressed.Get(), false);
     touch.pressed = touch.dragged = touch.current;
     touch.clickNotification = ClickNotification::BasedOnDelta;
     touch.totalDelta = {};
     touch.dragStarted = false;
     touch.lastPos = touch.pos;
     isDragging = false;
-    if (touch.pressed) Tell("onPress", onPress, touch.pressed.Get(), true);
+    if (touch.pressed) Call("onPress", onPress, touch.pressed.Get(), true);
 }
 
 void SceneCamera::ReportDragStart(const MouseOrTouch& touch) {
-    Tell("onDragStart", onDragStart, touch.dragged.Get());
-    Tell("onAllDragStart", onAllDragStart, touch.dragged.Get());
-    Tell("onDragOver", onDragOver, touch.last.Get(), touch.dragged.Get());
+    Call("onDragStart", onDragStart, touch.dragged.Get());
+    Call("onAllDragStart", onAllDragStart, touch.dragged.Get());
+    Call("onDragOver", onDragOver, touch.last.Get(), touch.dragged.Get());
 }
 
 void SceneCamera::ProcessPress(bool pressed, float click, float drag) {
@@ -366,7 +366,7 @@ void SceneCamera::ProcessPress(bool pressed, float click, float drag) {
     isDragging = true;
     ClickNotification before = touch->clickNotification;
     if (new_drag || touch->last != touch->current) ReportDragStart(*touch);
-    Tell("onDrag", onDrag, touch->dragged.Get(), touch->delta);
+    Call("onDrag", onDrag, touch->dragged.Get(), touch->delta);
     touch->last = touch->current;
     if (before == ClickNotification::None ||
         (way > click && touch->clickNotification == ClickNotification::BasedOnDelta))
@@ -379,12 +379,12 @@ void SceneCamera::ProcessRelease(bool is_mouse, float drag) {
     touch->pressStarted = false;
     if (touch->pressed) {
         if (touch->dragStarted) {
-            Tell("onDragOut", onDragOut, touch->last.Get(), touch->dragged.Get());
-            Tell("onDragEnd", onDragEnd, touch->dragged.Get());
-            Tell("onAllDragEnd", onAllDragEnd, touch->dragged.Get());
+            Call("onDragOut", onDragOut, touch->last.Get(), touch->dragged.Get());
+            Call("onDragEnd", onDragEnd, touch->dragged.Get());
+            Call("onAllDragEnd", onAllDragEnd, touch->dragged.Get());
         }
-        Tell("onPress", onPress, touch->pressed.Get(), false);
-        if (is_mouse) Tell("onHover", onHover, touch->current.Get(), true);
+        Call("onPress", onPress, touch->pressed.Get(), false);
+        if (is_mouse) Call("onHover", onHover, touch->current.Get(), true);
         mHover = touch->current;
         bool quick = Square(touch->totalDelta) < drag && touch->DeltaTime() < kClickSeconds;
         bool can_click =
@@ -392,7 +392,7 @@ void SceneCamera::ProcessRelease(bool is_mouse, float drag) {
         if (quick && (touch->dragged == touch->current || can_click))
             ReportClick(*touch);
         else if (touch->dragStarted)
-            Tell("onDrop", onDrop, touch->current.Get(), touch->dragged.Get());
+            Call("onDrop", onDrop, touch->current.Get(), touch->dragged.Get());
     }
     touch->dragStarted = false;
     touch->pressed = touch->dragged = nullptr;
@@ -404,10 +404,10 @@ void SceneCamera::ReportClick(MouseOrTouch& touch) {
         touch.pressed != touch.current)
         return;
     float now = Now();
-    Tell("onClick", onClick, touch.pressed.Get());
-    Tell("onAllClick", onAllClick, touch.pressed.Get());
+    Call("onClick", onClick, touch.pressed.Get());
+    Call("onAllClick", onAllClick, touch.pressed.Get());
     if (now < touch.clickTime + kDoubleClickSeconds)
-        Tell("onDoubleClick", onDoubleClick, touch.pressed.Get());
+        Call("onDoubleClick", onDoubleClick, touch.pressed.Get());
     touch.clickTime = now;
 }
 

@@ -12,8 +12,8 @@
 
 namespace game {
 
-// Tells the scripts what fingers and mouse do to the objects that its camera sees: presses, clicks, drags,
-// pinches and turns of the wheel. What happens on windows is left to them. The camera itself is moved by the
+// Calls the scripts for what fingers and mouse do to the objects that its camera sees: presses, clicks,
+// drags, pinches and turns of the wheel. Touches on windows are left out. The camera itself is moved by the
 // scripts.
 class SceneCamera : public engine::Component {
   public:
@@ -111,7 +111,7 @@ class SceneCamera : public engine::Component {
     Pointer GetMouse(int button) const;
     Pointer GetTouch(int id);  // a new one where there is none
     void RemoveTouch(int id);
-    // Told what a finger comes down on, in the windows too; none for nothing.
+    // Called with what a finger comes down on, in the windows too; with none when there is nothing.
     void SetTouchOtherCallback(TransformDelegate callback) { m_touch_other_callback = std::move(callback); }
 
     void ProcessMouse();
@@ -130,7 +130,7 @@ class SceneCamera : public engine::Component {
   private:
     static constexpr int kNoTouch = -100;
 
-    void TellTouchOther();
+    void CallTouchOther();
     bool IsPointerOverWindow() const;
     void ProcessFinger(const engine::Touch& finger, bool of_two);
     void ProcessPinch(int fingers);

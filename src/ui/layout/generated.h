@@ -7,7 +7,7 @@
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
 
-// What the tool that makes screens writes down about them. The client carries it and decides nothing by it.
+// Records that the screen editor writes into screens. The client keeps them and does not use them.
 namespace game {
 
 enum class NodeType {

@@ -34,14 +34,14 @@ void ForceMargin(Transform* trans, const Path& path, float marginx, float margin
     node->SetDirty();
 }
 
-// Whoever reads them may be about to change them.
+// Marks the container dirty: scripts read these values to change them.
 template <Vector2 RenderContainer::*kField>
 Vector2 Read(RenderContainer& node) {
     node.SetDirty();
     return node.*kField;
 }
 
-// The distance between two blocks stays as the caller has it when the table knows none.
+// Leaves the caller's spacing unchanged when the table has none.
 bool GetBlockSpacingInfo(std::string_view upId, std::string_view downId, float& spacing) {
     return BlockSpacing::Find(upId, downId, spacing);
 }
@@ -107,7 +107,7 @@ void DescribeLayoutCalls(engine::Class<ZRUI>& c) {
         .Static("SetAimLayoutPopListAnimate", SetAimLayoutPopListAnimate);
 }
 
-// A field that is set by itself counts from the next time that its container is placed.
+// Setting a field doesn't mark the container dirty; it takes effect when the container is next placed.
 template <auto kField>
 void DescribeField(engine::Class<RenderContainer>& c, const char* name) {
     using T = std::decay_t<decltype(std::declval<RenderContainer&>().*kField)>;

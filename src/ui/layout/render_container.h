@@ -31,8 +31,9 @@ enum class Anchor {
 
 // An element that layout places and sizes (see render_util.h).
 //
-// Whoever changes what decides a place calls SetDirty; the next pass over the tree places the element's
-// children anew and tells its parent. That mark is the only one: lists, widgets and scripts set the same.
+// A change to anything that decides a place is followed by SetDirty; the next pass over the tree places the
+// element's children anew, and then its parent's if its size has changed. Lists, widgets and scripts all set
+// this one mark.
 class RenderContainer : public engine::Component {
   public:
     std::string m_name;
@@ -46,21 +47,21 @@ class RenderContainer : public engine::Component {
     Anchor m_align = Anchor::TopLeft;
     engine::UIWidget::Pivot m_pivot = engine::UIWidget::Pivot::TopLeft;
     bool m_is_size_ingore_margin = false;
-    bool m_is_child_ignore = false;  // what is inside is placed by somebody else
+    bool m_is_child_ignore = false;  // layout leaves its children alone
     engine::Vector4 m_padding;       // for scripts
 
     bool IsDirty() const { return m_is_dirty; }
     void SetDirty(bool dirty = true);
     void SetDirtyLikeParent() { m_is_dirty = m_wants_look = true; }  // which asks for this one, too
 
-    // Passes skip a subtree in which nobody has asked for a look since the last one. Dirty elements ask by
-    // themselves.
+    // A pass skips a subtree in which no element has asked for a look since the last pass. SetDirty asks for
+    // one.
     void AskForLook();
     bool WantsLook() const { return m_wants_look; }
     void HadLook(bool wants_another) { m_wants_look = wants_another; }
 
-    // Some elements are only moved aside by layout. However often that happens, they are moved from the place
-    // that somebody else gave them.
+    // Some elements are only shifted by layout. A shift counts from the place that the element was given from
+    // outside, so that repeated passes don't add up.
     void PutAt(engine::Vector3 world);
     void ShiftToPivot();   // as if the centre had been placed
     void ShiftByBorder();  // to the middle between unequal borders

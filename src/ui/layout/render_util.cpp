@@ -29,7 +29,7 @@ Vector2 SizeOfWidgets(const RenderContainer& node) {
     return {size.x, size.y};
 }
 
-// The children that count: those that are still there and can be seen.
+// Visits the children that exist and are active.
 template <class Visit>
 void ForActive(const RenderTree& tree, Visit visit) {
     for (const auto& child : tree.m_child_list)
@@ -96,7 +96,7 @@ void Measure(const RenderTree& tree, RenderContainer& node, bool only_rows) {
 void PlaceRows(const RenderTree& tree, RenderContainer& node) {
     const Vector2 room = {node.m_auto_width ? kOpenSize : node.m_size.x,
                           node.m_auto_height ? kOpenSize : node.m_size.y};
-    // What grows does so from nothing, so that no position passes through a large number.
+    // A growing size starts at 0: positions computed from a large number would lose precision.
     if (node.m_auto_width) node.m_size.x = 0;
     if (node.m_auto_height) node.m_size.y = 0;
     const Vector2 origin = {-node.m_size.x / 2, node.m_size.y / 2};
@@ -108,7 +108,7 @@ void PlaceRows(const RenderTree& tree, RenderContainer& node) {
         const Vector2 margin = child.m_margin, size = child.m_size;
         Vector2 corner = corners.back();
         corners.pop_back();
-        // The last corner has to do.
+        // The last corner is taken even if the element doesn't fit.
         while (!corners.empty() &&
                engine::RoundHalfEven(room.x - corner.x) < engine::RoundHalfEven(margin.x + size.x)) {
             floor = -kOpenSize / 10 - room.y / 2;
@@ -208,19 +208,19 @@ bool PlaceContainer(RenderTree& tree, RenderContainer& node, bool is_dirty, bool
     return is_dirty || node.m_size != before;
 }
 
-// Nobody sees it; it is placed when it appears.
+// A hidden element is placed when it appears.
 void ForgetHidden(const RenderContainer& hidden) {
     for (auto* below : hidden.Owner().GetAllBelow<RenderContainer>(true))
         below->SetDirty(false);
 }
 
-// Children first: their sizes decide where the next ones go. Tells whether the parent has to place this one
+// Children first: their sizes decide where the next ones go. True when the parent has to place this one
 // anew.
 bool PassContainer(RenderTree& tree, bool dyn_dis) {
     RenderContainer& node = *tree.m_node;
     const std::string* previous = nullptr;
     bool spacing_changed = false, child_changed = false;
-    // Widgets change their sizes without a word.
+    // Widgets change their sizes without marking their container dirty.
     const bool follows_widgets = FollowsWidgets(tree, node);
     bool look_again = follows_widgets;
     for (const auto& child : tree.m_child_list) {
@@ -237,7 +237,7 @@ bool PassContainer(RenderTree& tree, bool dyn_dis) {
                 ForgetHidden(*item);
                 child_changed = true;
             }
-            // It won't tell when it appears.
+            // A disabled container does not mark itself dirty when it appears.
             look_again |= !item->IsEnabled();
         }
     }

@@ -34,7 +34,7 @@ class RenderUtil {
     // Places everything at and below a transform anew. The window's next layout places it once more, for what
     // stands around it.
     static void UpdateView(Transform* trans);
-    // Takes the containers away that decide nothing; returns how many.
+    // Removes the containers that have no effect on the layout; returns how many.
     static int RemoveUnnecessaryRenderContainer(RenderTree& tree);
 
     // The centre of a box whose top left corner, margin added, lies at a point.

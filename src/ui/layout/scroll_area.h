@@ -7,7 +7,7 @@
 
 namespace game {
 
-// A part of a page that scrolls, told where its corners are after each layout.
+// A part of a page that scrolls. Each layout gives it the positions of its corners.
 class ScrollArea : public engine::Component {
   public:
     ScrollArea() { s_all.push_back(this); }
@@ -15,8 +15,8 @@ class ScrollArea : public engine::Component {
 
     virtual void UpdateViewPort(engine::Vector3 top_left, engine::Vector3 bottom_right) = 0;
 
-    // The first active one, depth first. Most screens have few or none: they are asked before the tree is
-    // searched.
+    // The first active one, depth first. Most screens have none, so the list of all areas is checked before
+    // the tree is searched.
     static ScrollArea* FindBelow(const engine::Transform& root);
 
   private:

@@ -116,7 +116,8 @@ void Describe(Class<ZRListView2>& c) {
         .State("m_stop_scroll_time", &ZRListView2::m_stop_scroll_time)
         .Accessor("m_last_panel_pos", &ZRListView2::LastPanelPosition, &ZRListView2::SetLastPanelPosition);
     DescribeList(c);
-    // Scripts that serve both kinds of list may call these here, too. Panels tell of no drags.
+    // Scripts that serve both kinds of list call these on either. Here they do nothing: panels report no
+    // drags.
     using Callback = engine::Function<void()>;
     c.Method("Draggable", &ZRListView2::Draggable)
         .Method("CanPreviewTrans", [](ZRListView2&) { return true; })

@@ -7,11 +7,11 @@
 namespace game {
 
 // Packs boxes one after the other into rows, from the upper left corner or, backward, from the lower right
-// one. It remembers how it stood before each box: after a change it goes on from there, with the places that
-// a new start would give.
+// one. It keeps its state before each box, so that after a change it continues from that box with the same
+// result as a placement from the start.
 class FlowPlacement {
   public:
-    // What decides places besides the boxes themselves.
+    // The room for the boxes.
     struct Area {
         engine::Vector2 view;
         float row_start = 0;  // backward, rows run from the view's right side to its left side
@@ -49,7 +49,6 @@ class FlowPlacement {
 
     bool Fits(float x, float width) const;
     int Push(engine::Vector2 at, int below);
-    void Start();
 
     Area m_area;
     std::vector<Corner> m_corners;

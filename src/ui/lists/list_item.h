@@ -16,7 +16,7 @@ struct ListItem {
         UnValue,   // measured; an object that it may hold doesn't show its value
         Using,     // in view
         CanReuse,  // out of view, with an object that shows its value; another entry may take it
-        Reusing,   // its object was taken
+        Reusing,   // another entry has taken its object
     };
 
     // How an entry comes, goes or moves after a refresh.
@@ -42,15 +42,15 @@ struct ListItem {
     engine::Vector3 m_position;  // of its centre, below the objects panel
     engine::Vector2 m_size;
     engine::Vector2 m_margin;
-    bool m_is_static_size = true;  // as large as its template, whatever the value
+    bool m_is_static_size = true;  // the size doesn't depend on the value
     std::string m_gap_id;
     std::string m_name;  // of its template
     engine::Value m_data;
     ValueCallback m_set_value_func;
     Status m_status = Status::UnInit;
-    std::optional<std::string> m_hash;  // tells the same value in the next refresh
+    std::optional<std::string> m_hash;  // identifies the value in the next refresh
     Animation m_anim_param;
-    bool m_is_filling = false;  // its value callback runs: nobody takes its object now
+    bool m_is_filling = false;  // its value callback runs, and its object must not be taken
 
     bool IsAnimated() const { return m_anim_param.m_status != Animation::Status::None; }
     bool WasPlaced() const { return !(m_position == engine::Vector3()) && !(m_size == engine::Vector2()); }

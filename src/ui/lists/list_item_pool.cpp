@@ -24,7 +24,7 @@ void ListItemPool::Init(Transform* list_tran) {
 Transform* ListItemPool::AddItem(std::string_view name) {
     if (m_tmp_root) Util::SetActive(m_tmp_root.Get(), false);
     engine::Ref<Transform> last;
-    // What a copy does when it wakes up may end the list.
+    // Callbacks of a new copy may destroy the list.
     for (int i = 0; m_list_root && m_tmp_root && i < m_tmp_root->ChildCount(); ++i) {
         const Transform* original = m_tmp_root->GetChild(i);
         if (original->Name() != name) continue;

@@ -6,7 +6,7 @@
 
 namespace game {
 
-// Fills a plain list with copies of the objects that it came with. Nothing is used twice.
+// Fills a plain list with copies of its original children. Copies are destroyed, not reused.
 class ListItemPool {
   public:
     void Init(engine::Transform* list_tran);

@@ -21,7 +21,7 @@ void ObjInstantian::Init(Transform* parent, SceneObject* original, float height,
     create_item_name = original->name;
     if (original->GetTransform().Parent() == parent) {
         instantiate_obj = Scene::Instantiate(*original);
-        instantiate_obj->SetActive(false);  // it stands outside and must not act there
+        instantiate_obj->SetActive(false);  // the template lies in the scene and must not run
         Scene::DestroyNow(original);
     } else {
         instantiate_obj = original;

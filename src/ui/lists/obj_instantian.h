@@ -8,8 +8,8 @@
 
 namespace game {
 
-// Copies of one object below one parent, handed out and taken back. What comes back is kept and used again.
-// It can also lay out copies in rows, and rows of several kinds below each other.
+// Hands out copies of one object below one parent, and reuses those that are returned. It can also lay out
+// copies in rows, and rows of several kinds below each other.
 class ObjInstantian {
   public:
     struct Item {
@@ -20,7 +20,7 @@ class ObjInstantian {
     };
     using Transforms = std::vector<engine::Transform*>;
 
-    // A template that is the parent's own child disappears from there.
+    // A template that is a child of the parent is removed from it.
     void Init(engine::Transform* parent, engine::SceneObject* original, float height, float width,
               int per_row);
     // The parent's children become the items, the first one also the template.
@@ -32,7 +32,7 @@ class ObjInstantian {
     void ReturnAllItem();
     int GetItemCount() const { return static_cast<int>(create_item_list.size()); }
     void DeleteItem(engine::Transform* item);
-    void DestoryAllItem();  // but the first, which is returned
+    void DestoryAllItem();  // all but the first, which is returned
     void Clear();
 
     void Instantiate(int count, Transforms& result, bool re_pos);

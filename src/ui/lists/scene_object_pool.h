@@ -7,8 +7,8 @@
 
 namespace game {
 
-// Copies of several templates, by the templates' names. Those that are not in use stay active below the
-// object that holds them: whether they are seen is its business.
+// Keeps copies of several templates, by the templates' names. Returned copies stay active below the holding
+// object; hide that object to hide them.
 class SceneObjectPool {
   public:
     void Init(engine::Transform* empty_root) { m_empty_root = empty_root; }
@@ -19,7 +19,7 @@ class SceneObjectPool {
     void Destory(const std::string& name);  // with all its copies
 
     engine::Transform* Get(const std::string& name);
-    // A copy is known by its name: one that was given another is not taken back.
+    // Copies are identified by name: a renamed one is not taken back.
     void Return(engine::Transform* copy);
 
   private:

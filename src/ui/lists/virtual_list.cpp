@@ -97,7 +97,7 @@ void VirtualList::AddExtraItems(const std::string& name, bool is_static_size, co
                                 const ValueCallback& callback, const HashCallback& hash_func) {
     Items added = MakeItems(name, is_static_size, data_list, callback, hash_func);
     if (!FlowsForward()) {
-        // They come first in the flow and move all others.
+        // In a backward flow they are placed first and move all others.
         m_flow.Clear();
         if (m_placed > 0) m_placed += static_cast<int>(added.size());
     }
@@ -174,7 +174,8 @@ void VirtualList::SetStatus(Item& item, ItemStatus status) {
     item.m_status = status;
 }
 
-// Nothing is shown or placed, and whoever is at work on the old entries has to stop.
+// Forgets what is shown and placed. Functions that still work on the old entries see the new m_commits and
+// stop.
 void VirtualList::Restart() {
     ++m_commits;
     m_shown.clear();
@@ -241,7 +242,7 @@ void VirtualList::UpdateItemList() {
     Restart();
 }
 
-// Static entries are measured with a copy that shows nothing yet.
+// Hides the unfilled copies that static entries were measured with.
 void VirtualList::HideMeasuringCopies() {
     std::vector<Ref<Transform>> copies;
     for (const auto& [name, givers] : m_givers)
@@ -255,7 +256,7 @@ void VirtualList::HideMeasuringCopies() {
 // ---- Objects
 
 engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index) {
-    // The entry farthest behind the movement gives first.
+    // Takes the object of the entry that lies farthest behind the movement.
     const std::vector<int>& givers = m_givers[name];
     const auto is_free = [this](int idx) { return !At(idx)->m_is_filling; };
     int found = -1;
@@ -332,7 +333,9 @@ void VirtualList::SetVirtualItem(const ItemRef& item) {
         if (commit != m_commits) return;
         if (item->m_trans) item->m_trans->SetLocalPosition({0, kFarOutside});
     }
-    if (const auto idx = static_cast<size_t>(item->m_idx); idx < reuse_size_item_list.size()) {
+    const auto idx = static_cast<size_t>(item->m_idx);
+    // An entry that was not measured when the sizes were saved has none.
+    if (idx < reuse_size_item_list.size() && !(reuse_size_item_list[idx].size == Vector2())) {
         const SavedSize& saved = reuse_size_item_list[idx];
         item->m_size = saved.size;
         item->m_margin = saved.margin;
@@ -358,7 +361,7 @@ FlowPlacement::Area VirtualList::FlowArea() const {
     return area;
 }
 
-// Places run some entries ahead of the one that is asked for.
+// Places some entries more than asked for, so that not every new entry causes a call.
 void VirtualList::GenerateItemsPlace(int idx) {
     PlaceUpTo(InFlow(idx) + 1 + kPlacedAhead);
 }
@@ -372,7 +375,7 @@ void VirtualList::PlaceUpTo(int count) {
         const ItemRef item = At(InFlow(next));
         SetVirtualItem(item);
         if (commit != m_commits) return;
-        // Its callback may have had others placed, or have changed a size before it.
+        // The entry's callback may have placed others, or changed the size of an earlier one.
         if (m_flow.Placed() != next || At(InFlow(next)) != item) continue;
         FlowPlacement::Box box{item->m_size, item->m_margin, item->m_margin.y};
         BlockSpacing::Find(item->m_gap_id, item->m_gap_id, box.row_margin);
@@ -421,7 +424,7 @@ void VirtualList::SetItemListByCameraPos(bool first) {
     if (MoverIsView()) KeepMoverPosition();
 }
 
-// The view reaches farther where it moves to.
+// The view rectangle reaches farther ahead of the movement than behind it.
 Rectangle VirtualList::CalculateCameraViewRect(bool first) {
     const Vector3 place = Mover() ? Mover()->LocalPosition() : Vector3();
     const Vector3 way = place - m_last_mover_pos;
@@ -430,7 +433,7 @@ Rectangle VirtualList::CalculateCameraViewRect(bool first) {
     if (axis != Axis::None) {
         const bool across = axis == Axis::Horizontal;
         const bool ahead = first ? FlowsForward() : across ? way.x > 0 : way.y < 0;
-        // Entries that move under a resting view bring the later ones by moving the other way.
+        // A panel moves against the direction in which the view passes over the entries.
         m_cur_drag_forward = first || MoverIsView() ? ahead : !ahead;
         const auto shift = [across](Vector2& centre, bool to_later) {
             if (across)
@@ -514,7 +517,7 @@ bool VirtualList::SetViewRectItem(const Rectangle& view, int idx) {
     if (!Overlap(item->Box(), view)) return false;
     bool needs_value = item->m_status == ItemStatus::UnValue;
     if (!item->m_trans) {
-        // The pool has reported a template that doesn't exist when the entry was measured.
+        // An unknown template: the pool has logged it when the entry was measured.
         if (!m_item_pool.HasItem(item->m_name)) return true;
         needs_value = true;
         SetStatus(*item, ItemStatus::Reusing);
@@ -557,7 +560,7 @@ void VirtualList::PreviewIndex(int idx, bool immediate, Callback finished, Vecto
     StopSpring();
     const Vector3 old = Mover()->LocalPosition();
     ShowAtCentre(Flat(At(target)->m_position) + offset);
-    // What comes into view may change how far the view can go.
+    // New entries in view may extend the bounds that limit the view.
     for (int round = 0; round < 10; ++round) {
         const Vector3 before = Mover()->LocalPosition();
         SetItemListByCameraPos(false);

@@ -14,13 +14,14 @@
 
 namespace game {
 
-// Shows any number of entries with a few objects: entries near the view get one, those far from it give
-// theirs away. Scripts stage entries, commit them, and are called once for each entry that gets an object.
+// Shows any number of entries with a few objects: only entries near the view have one, and entries that leave
+// the view hand theirs on. Scripts stage entries, commit them, and are called once for each entry that gets
+// an object.
 //
-// How the view moves over the entries is up to the lists that derive from it.
+// The derived lists decide how the view moves over the entries.
 //
-// Value callbacks are free to change the very list that calls them, or to end it. So whatever runs a callback
-// looks afterwards whether the list is still the one it works on.
+// Value callbacks may change or destroy the very list that calls them. So every function that runs a callback
+// compares m_commits afterwards and stops when the list has been replaced.
 class VirtualList {
   public:
     using Transform = engine::Transform;
@@ -45,13 +46,15 @@ class VirtualList {
                       const HashCallback& hash_func);
     void UpdateItem(int idx, engine::Value data, const ValueCallback& callback,
                     const HashCallback& hash_func);
-    // The next commits take the sizes of that many entries as they are now, without filling them for it.
+    // Saves the present sizes of the first idx entries. Later commits use them instead of filling the entries
+    // to measure them.
     void SetReUseItemIdx(int idx);
     void ClearAllItems();
 
     // Brings an entry to the middle of the view, at once or by a spring that calls back when it has arrived.
     void PreviewIndex(int idx, bool immediate, Callback finished, Vector2 offset);
-    // The same for the entry whose object has that name; entries get objects until one is found.
+    // The same for the entry whose object has that name. Entries without an object are previewed in turn
+    // until one matches.
     bool PreviewName(const std::string& trans_name, bool immediate, const Callback& finished, Vector2 offset);
 
     bool IsPreviewIndex(int idx, Vector2 border) const;
@@ -64,8 +67,8 @@ class VirtualList {
         m_camera_leave_stable_rect_callback = std::move(callback);
     }
 
-    // For windows that show a screen without its data: "2:5,1:3" stages five copies of the second template
-    // and three of the first.
+    // For the test window, which shows screens without their data: "2:5,1:3" stages five entries of the
+    // second template and three of the first.
     void UseEditorItems(const ValueCallback& callback);
     void SetEditorItems(const std::string& items);
 
@@ -80,11 +83,11 @@ class VirtualList {
     virtual Axis ScrollAxis() const = 0;
     virtual bool FlowsForward() const = 0;
     virtual Vector3 ViewSize() const = 0;
-    // The middle of what is shown, among the entries.
+    // The middle of the view, in the space of the entries.
     virtual Vector3 ShownCentre() const = 0;
-    // The place of what moves when the player scrolls: a camera, or the panel with the entries.
+    // What moves when the player scrolls: a camera, or the panel with the entries.
     virtual Transform* Mover() const = 0;
-    // Whether the mover goes the way of the view, and not that of the entries.
+    // True for a camera, which moves with the view; false for a panel, which moves against it.
     virtual bool MoverIsView() const = 0;
 
     virtual void ResetView() = 0;
@@ -111,7 +114,7 @@ class VirtualList {
     static float Progress(const Item& item, double now);
     void ForgetItems();  // the list ends
 
-    // Of the placed entries, stretched to the whole list when asked.
+    // The bounds of the placed entries or, extrapolated from them, those of the whole list.
     engine::Bounds CalculateItemsBounds(bool whole_list) const;
 
     Vector3 m_last_mover_pos{0, 0, -10000};
@@ -147,7 +150,7 @@ class VirtualList {
     Transform* GetItemTrans(const std::string& name, int index);
     void ResetItemTransAnim(const Item& item);
     void RecycleItemTrans(Item& item);
-    // False when the callback has left the entry without its object.
+    // False when the callback has replaced the list or taken the entry's object.
     bool SetItemValue(Item& item, const ValueCallback& callback);
 
     // Sizes and places
@@ -171,27 +174,29 @@ class VirtualList {
 
     Items m_item_list;
     Items m_item_temp_list;
-    Items m_removing_item_list;  // of earlier commits, still to be seen
+    Items m_removing_item_list;  // entries of earlier commits that still fade out
     Hashes m_item_hash_dict;
     Hashes m_last_item_hash_dict;
     std::vector<SavedSize> reuse_size_item_list;
     ZRItemPool m_item_pool;
     FlowPlacement m_flow;
-    int m_placed = 0;  // the most that were placed; all of them move when one before them changes its size
+    int m_placed = 0;  // how many were placed; after a change of size all of them are placed again
     Vector3 m_view_size;
 
-    // By index, in order: the entries in view, and by template those whose object may be taken.
+    // Sorted indexes: of the entries in view and, by template, of those whose object may be taken.
     std::vector<int> m_shown;
     std::map<std::string, std::vector<int>, std::less<>> m_givers;
 
-    std::vector<engine::Bounds> m_stretches;  // so that a far jump looks at few entries
+    std::vector<engine::Bounds>
+        m_stretches;  // bounds of 64 entries each, so that a search for what is in view skips most
 
-    engine::Rectangle m_camera_stable_rect;  // while the mover is inside, nothing comes into view
+    engine::Rectangle m_camera_stable_rect;  // the next visibility pass runs when the mover leaves it
     bool m_cur_drag_forward = true;
     int m_view_center_idx = 0;
-    int m_need_update = 0;  // so many, in the order of placing, have new sizes since the last frame
-    int m_commits = 0;      // tells that the list has been replaced
-    int m_depth = 0;        // of commits inside each other
+    int m_need_update =
+        0;  // this many entries, in the order of placing, have to be placed again in the next frame
+    int m_commits = 0;  // counts up whenever the list is replaced
+    int m_depth = 0;    // of nested commits
     engine::Function<void(int)> m_camera_leave_stable_rect_callback;
     std::string m_editor_item_str_list;
 };

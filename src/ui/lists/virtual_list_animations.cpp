@@ -36,7 +36,7 @@ void VirtualList::UpdateItemAnim(bool re_position, bool need_anim) {
             }
         }
     }
-    // Rows that are filled again or switched off may refresh the list once more.
+    // Callbacks of the rows may refresh the list again and so add to m_removing_item_list.
     Items leaving;
     for (const ItemRef& item : std::exchange(m_removing_item_list, {})) {
         if (need_anim && !re_position && BeginRemoval(*item, now))
@@ -53,7 +53,7 @@ void VirtualList::SetUpNewAnimation(Item& item) {
     item.m_anim_param.m_position = ScrollAxis() == Axis::Horizontal ? Vector3(0, -100) : Vector3(-50, 0);
 }
 
-// A value that was there before goes on from where it is.
+// An entry whose value was in the list before moves from its old place; any other one is added.
 void VirtualList::ContinueOrAdd(Item& item, double now) {
     item.m_anim_param = {.m_status = ItemAnimStatus::Add, .m_start_time = now, .m_duration = kRefreshSeconds};
     const auto last = item.m_hash ? m_last_item_hash_dict.find(*item.m_hash) : m_last_item_hash_dict.end();
@@ -67,7 +67,7 @@ void VirtualList::ContinueOrAdd(Item& item, double now) {
     }
 }
 
-// False for an entry that has nothing to show on its way out.
+// False when the entry leaves without an animation.
 bool VirtualList::BeginRemoval(Item& item, double now) {
     if (item.m_anim_param.m_status != ItemAnimStatus::Remove) {
         const bool is_gone = item.m_hash && !m_item_hash_dict.contains(*item.m_hash);
@@ -77,7 +77,7 @@ bool VirtualList::BeginRemoval(Item& item, double now) {
     }
     SetItemValue(item, {});
     if (!item.m_trans) return true;
-    // Nobody finds or touches it any more.
+    // A leaving row can no longer be found by its full name or touched.
     engine::SceneObject& row = item.m_trans->Owner();
     row.name.erase(0, row.name.rfind(']') + 1);
     for (auto* collider : row.GetAllBelow<engine::Collider>(true))
@@ -114,7 +114,7 @@ void VirtualList::OnUpdateItemAnim() {
         RecycleItemTrans(*item);
         has_ended = true;
     }
-    // Entries out of view keep theirs until they are seen.
+    // Entries out of view keep their animation until they are shown.
     for (size_t i = 0; i < m_shown.size() && commit == m_commits; ++i) {
         const ItemRef item = At(m_shown[i]);
         if (!item->IsAnimated()) continue;
@@ -153,7 +153,7 @@ void VirtualList::OnUpdateRemoveItemAnim(Item& item, double now) {
     if (item.m_trans) ShowGrown(item, 1 - Clamp01(Progress(item, now)));
 }
 
-// From nothing, half an entry before its place, to the whole entry in its place.
+// At part 0 the entry is invisible and half its size before its place; at part 1 it is whole and in place.
 void VirtualList::ShowGrown(const Item& item, float part) {
     const Vector3 slide =
         ScrollAxis() == Axis::Horizontal ? Vector3(-item.m_size.x / 2, 0) : Vector3(0, item.m_size.y / 2);

@@ -77,7 +77,7 @@ Transform* ZRItemPool::GetItem(std::string_view name, int index, bool active_all
         if (!original) return nullptr;
         item = &engine::Scene::Instantiate(original->Owner(), m_parent_trans.Get())->GetTransform();
     }
-    // What wakes up with the item may end it.
+    // Callbacks that run when the item is switched on may destroy it.
     const Ref<Transform> kept(item);
     const std::string own_name(name);
     if (m_parent_trans && item->Parent() != m_parent_trans.Get()) item->SetParent(m_parent_trans.Get());

@@ -11,8 +11,8 @@
 
 namespace game {
 
-// Copies of the templates below one parent, by name. What a list no longer shows comes back here and is
-// handed out again. The first item of each name is the template: it is copied and never handed out itself.
+// Keeps copies of the templates below one parent, by name, and hands them out again after use. The first item
+// of each name is the template: it is copied and never handed out itself.
 class ZRItemPool {
   public:
     using Transform = engine::Transform;
@@ -23,30 +23,30 @@ class ZRItemPool {
     void Init(Transform* parent);
     Transform* GetParent() const { return m_parent_trans.Get(); }
 
-    // Takes an item back as it is: whoever wants it hidden or moved does that. Its name loses its parameters.
+    // Takes an item back. It is neither hidden nor moved; its name loses its parameters.
     void AddItem(Transform* tran, bool insert_from_head, int index);
     void AddTemplateItem(Transform* tran);
     bool HasItem(std::string_view name) const;
     // A free item, if possible the one that was last returned under the index, else a new copy; at rest below
     // the parent and active. None when no item of that name was ever added.
     Transform* GetItem(std::string_view name, int index, bool active_all_children);
-    // An item that is in use after all.
+    // Removes an item that is in use from the free ones.
     void Withdraw(const Transform* tran);
 
-    // Whether another item was last returned under the index: then what is drawn there has to be made again.
+    // True unless this item was the last one returned under the index. Then its draw calls must be rebuilt.
     bool JudgeItemNeedForceDrawCall(int index, const Transform* trans) const;
 
     // Free items and templates.
     void SetOtherDeactive();
     void SetOtherPosition(engine::Vector3 pos);
-    // Ends the free items.
+    // Destroys the free items.
     void ClearAllItem();
 
   private:
     using Items = std::vector<engine::Ref<Transform>>;
 
     Transform* TakeFree(Items& free, int index) const;
-    // Free items and templates, as they are now: what is done to one may change the pool.
+    // A copy of the list of free items and templates: callbacks of the items may change the pool.
     template <class Wanted>
     Items Others(Wanted wanted) const;
 

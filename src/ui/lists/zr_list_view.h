@@ -22,10 +22,11 @@ class ZRListView : public ZRScrollView, public VirtualList {
     }
     engine::Bounds GetObjectsPanelBounds() override;
 
-    // How entries of a horizontal list follow each other when they come in, and how many take part.
+    // For the entry animation of horizontal lists: the delay from one entry to the next, and the number of
+    // entries that are animated (0 or less: all).
     void SetHorizontalAnimValue(float delay, int max_idx);
     void SetPressCallback(engine::Function<void(bool)> callback);
-    // Tells at each step of a drag whether an entry is in view. Without a callback the last one goes.
+    // Called at each step of a drag with whether the entry is in view. No callback removes the last one.
     void SetDragInViewCallback(int idx, engine::Function<void(bool)> callback);
 
     void Destroyed() override { ForgetItems(); }
@@ -59,7 +60,7 @@ class ZRListView : public ZRScrollView, public VirtualList {
     engine::Function<void(bool)> m_in_view_callback;
     int m_in_view_idx = 0;
 
-    // Of horizontal lists, drawn with their screens. Without keys: not loaded.
+    // The curves of the entry animation of horizontal lists. Without keys they are not loaded yet.
     static inline engine::AnimationCurve scaleAnimCurve;
     static inline engine::AnimationCurve alphaAnimCurve;
     static inline engine::AnimationCurve positionAnimCurve;

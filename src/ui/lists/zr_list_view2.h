@@ -6,7 +6,7 @@
 
 namespace game {
 
-// A virtual list in a panel that cuts off what lies outside: the entries move under it.
+// A virtual list in a clipping panel: scrolling moves the panel with its entries.
 class ZRListView2 : public engine::Component, public VirtualList {
   public:
     engine::UIScrollView::Movement m_direction = engine::UIScrollView::Movement::Vertical;

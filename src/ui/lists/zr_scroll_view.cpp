@@ -39,15 +39,15 @@ Vector2 DragScale(ZRScrollView::ScrollDirction direction) {
     }
 }
 
-// A callback that fails is logged and stops nobody; it may replace itself.
-void Tell(ZRScrollView::Callback callback) {
+// A callback's exception is logged. The callback may replace itself.
+void Call(ZRScrollView::Callback callback) {
     engine::Guarded("ZRScrollView", [&] { callback(); });
 }
 
 }  // namespace
 
 void ZRScrollView::Started() {
-    // Whoever showed something before the first frame had the view set up, and loses nothing now.
+    // A view that was filled before its first frame has been set up then, and keeps its content.
     if (!m_can_preview_trans) Setup();
 }
 
@@ -71,7 +71,7 @@ void ZRScrollView::AddDragCamera(Transform& content) {
         engine::SceneObject& object = collider->Owner();
         auto* relay = object.Get<UIDragRelay>();
         if (!relay) {
-            // A slider's parts are dragged for the slider.
+            // Drags on parts of a slider move the slider.
             const Transform* parent = object.GetTransform().Parent();
             if (!parent || parent->Owner().Get<engine::UISlider>()) continue;
             relay = object.Add<UIDragRelay>();
@@ -121,7 +121,7 @@ Vector2 ZRScrollView::ContentSize() const {
     return {size.x, size.y};
 }
 
-// Where camera and content meet, so that the content's first end lies at the view's.
+// The content's position at which its first end lies at the first end of the view.
 Vector3 ZRScrollView::ContentStart() const {
     const Vector3 view = ViewportSize();
     const Vector2 content = ContentSize();
@@ -155,12 +155,12 @@ void ZRScrollView::UpdateView(bool re_position) {
     UpdateScrollBar();
     m_can_preview_trans = true;
     m_need_update_bounds = true;
-    Tell(m_on_refresh);
+    Call(m_on_refresh);
 }
 
 Bounds ZRScrollView::GetObjectsPanelBounds() {
     if (m_need_update_bounds && m_objects_panel_trans && m_objects_panel_trans->Parent()) {
-        // The camera stands beside the content, so that is from where its ends are measured.
+        // In the space of the content's parent, like the camera's position.
         m_bounds = engine::UIWidget::RelativeBounds(*m_objects_panel_trans->Parent(), *m_objects_panel_trans);
         m_need_update_bounds = false;
     }
@@ -213,7 +213,7 @@ void ZRScrollView::SetScrollBarState(bool active) {
     m_show_scroll_bar = active;
 }
 
-// At the right-hand side of the view, from its lower end up.
+// Puts the bar at the right-hand side of the view, starting at the lower end.
 void ZRScrollView::UpdateScrollBarPosition() {
     if (!m_scroll_bar || !m_camera_trans) return;
     const Vector3 camera = m_camera_trans->LocalPosition(), view = ViewportSize();
@@ -329,7 +329,7 @@ bool ZRScrollView::FinishPreview(Vector3 old_position, bool immediate, Callback 
 }
 
 void ZRScrollView::GlideFrom(Vector3 old_position, Callback finished) {
-    if ((m_camera_trans->LocalPosition() - old_position).SquaredLength() <= 1) return Tell(finished);
+    if ((m_camera_trans->LocalPosition() - old_position).SquaredLength() <= 1) return Call(finished);
     const Vector3 goal = m_camera_trans->Position();
     m_camera_trans->SetLocalPosition(old_position);
     auto* spring = engine::SpringPosition::Begin(m_camera_trans->Owner(), goal, kGlideStrength);
@@ -386,7 +386,7 @@ void ZRScrollView::OnUpdate() {
         return;
     if (!m_cb_in_offset && !m_cb_out_offset) return;
     const float pull = m_draggable_camera->GetCameraOffset().y + static_cast<float>(m_offset_distance);
-    Tell(pull < 0 ? m_cb_out_offset : m_cb_in_offset);
+    Call(pull < 0 ? m_cb_out_offset : m_cb_in_offset);
 }
 
 }  // namespace game

@@ -14,19 +14,20 @@
 
 namespace game {
 
-// Content that lies outside the screen and is seen by a camera of its own. Dragging moves the camera, not the
-// content; what the camera sees fills the view's place in the window.
+// A scroll view whose content lies outside the screen and is drawn by a camera of its own. Dragging moves the
+// camera, not the content; its picture fills the view's place in the window.
 class ZRScrollView : public ScrollArea {
   public:
     enum class ScrollDirction { Horizontal, Vertical, None };
     using Callback = engine::Function<void()>;
 
-    // The screen comes with these.
+    // Set in the screen's template.
     ScrollDirction m_dirction = ScrollDirction::Vertical;
     bool m_drag_forward = true;                            // content starts at the top or left end
     engine::Ref<engine::Transform> m_objects_panel_trans;  // the content
     engine::Ref<engine::Transform> m_camera_trans;
-    int m_offset_index = 0;  // among the views of the screen: each looks at a strip of its own
+    int m_offset_index =
+        0;  // the view's number in the screen; each view has a strip of the scene for its content
     engine::Ref<engine::UIScrollBar> m_scroll_bar;
     std::vector<engine::Ref<engine::Transform>> m_float_window_list;  // stay where the camera is
 
@@ -35,16 +36,17 @@ class ZRScrollView : public ScrollArea {
     // Lays the content out again; with re_position the view returns to its start.
     virtual void UpdateView(bool re_position);
     virtual bool CanPreviewTrans() const { return true; }
-    // Brings something in the content to the middle of the view, or only into it. At once, or by a spring
-    // that calls back when it has arrived. False when there is nothing active of that name.
+    // PreviewTrans moves the view to the middle of a named object of the content, ConstrainTrans only so far
+    // that the object is in view: at once, or by a spring that calls back at the end. False when no active
+    // object has that name.
     virtual bool PreviewTrans(const std::string& name, bool immediate, Callback finished);
     virtual bool ConstrainTrans(const std::string& name, bool immediate, Callback finished);
-    // Of the content, where the camera stands.
+    // The content's bounds, in the space of the camera's position.
     virtual engine::Bounds GetObjectsPanelBounds();
 
     void SetDirect(ScrollDirction direction);
     void SetOnRefresh(Callback callback) { m_on_refresh = std::move(callback); }
-    // Where the view lies in the window, in the world.
+    // Sets the corners of the view's place in the window, as world positions.
     void UpdateViewPort(engine::Vector3 top_left, engine::Vector3 bottom_right) override;
     void SetCameraPosition(engine::Vector3 position, const engine::Transform* anchor);
     void ConstrainToBounds(bool immediate);
@@ -62,12 +64,13 @@ class ZRScrollView : public ScrollArea {
     engine::Vector3 ViewportCenter() const;
     engine::Vector3 ViewportSize() const;
 
-    // Pulling the view past an end of its content and letting go. Each call adds a listener.
+    // Called when the player pulls the view past an end of its content and lets go. Each call adds a
+    // listener.
     void SetDragCallback(Callback in, Callback out, Callback refresh, int distance);
     void SetDragBottomCallback(Callback callback, int distance);
     void SetDragTopCallback(Callback callback, int distance);
     void SetLeftOrRightDragCallBack(Callback left, Callback right, int distance);
-    // Tells of a pull while it lasts.
+    // Calls the in or out callback of SetDragCallback while the player drags.
     void OnUpdate();
 
     void Started() override;
@@ -83,8 +86,7 @@ class ZRScrollView : public ScrollArea {
     void UpdateScrollBar();
     void CameraMoved();
     void CameraRests();
-    // Ends a preview that has moved the camera to its goal: there at once, or back and then there by a
-    // spring.
+    // Puts the camera back to its old position and lets a spring move it to the present one.
     void GlideFrom(engine::Vector3 old_position, Callback finished);
 
     Callback m_on_refresh;
@@ -93,7 +95,7 @@ class ZRScrollView : public ScrollArea {
     engine::Ref<ZRViewport> m_viewport;
     engine::Ref<engine::BoxCollider> m_box_collider;
     engine::Vector3 m_last_camera_pos;
-    bool m_start_time = false;  // the camera rests, and the bar's time runs
+    bool m_start_time = false;  // the camera rests, and the scroll bar will soon be hidden
     bool m_can_preview_trans = false;
 
   private:

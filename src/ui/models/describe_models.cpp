@@ -2,9 +2,9 @@
 
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
-#include "ui/models/animator_events.h"
 #include "ui/models/model_controller.h"
 #include "ui/models/scale_controller.h"
+#include "ui/models/zr_animator_event.h"
 
 namespace game {
 

@@ -17,8 +17,8 @@ class ModelController : public engine::Component {
     float rotateLimitUp = 0;
     float rotateLimitDown = 0;
     float angleToScaleRatio = 180;  // degrees of tilt for one unit of zoom
-    int layer = 31;                 // that the own camera draws
-    float radius = 3;               // of its way around the model
+    int layer = 31;                 // of the model, when it has a camera of its own
+    float radius = 3;               // the distance of that camera from the model
 
     engine::Ref<Transform> model;
     engine::Ref<Transform> modelCenter;

@@ -4,7 +4,7 @@
 
 namespace game {
 
-// Makes its object larger each time it is told to, and the effects below it the first time.
+// Each SetScale multiplies the size of the object. The effects below it are scaled by the first call only.
 class ScaleController : public engine::Component {
   public:
     float Scale = 1;

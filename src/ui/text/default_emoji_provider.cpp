@@ -103,7 +103,7 @@ engine::EmojiProvider* DefaultEmojiProvider::instance() {
 
 void DefaultEmojiProvider::LoadEmojis() {
     if (!mAtlas || mAtlas->sprites.empty()) return;
-    // What was matched with the old pictures is no longer true.
+    // The cached matches point to the old sprites.
     mEmojisDict.clear();
     mEmojiMatchCache.clear();
     mLastMatchText.clear();

@@ -28,7 +28,7 @@ class DefaultEmojiProvider : public engine::EmojiProvider {
 
     // Whether the character at a place is an emoji, with or without a picture.
     static bool IsEmoji(std::u16string_view text, size_t index);
-    // The text without emoji and what joins them.
+    // The text without emoji, joiners and variation selectors.
     static std::u16string FilterEmoji(std::u16string_view text);
 
   private:

@@ -5,7 +5,8 @@
 #include "platform/toolkit/ui_label.h"
 #include "ui/text/my_native_edit_box.h"
 #include "ui/text/native_edit_box.h"
-#include "ui/text/text_holders.h"
+#include "ui/text/zr_dyn_doc.h"
+#include "ui/text/zr_view_doc.h"
 
 namespace game {
 

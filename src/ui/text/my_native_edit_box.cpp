@@ -20,7 +20,7 @@ const char* NameOf(const char* const (&names)[N], Enum value) {
     return names[std::min(static_cast<size_t>(value), N - 1)];
 }
 
-// These widgets stand in pixels of the screen.
+// The positions of these widgets are pixels of the screen.
 engine::Rectangle ScreenRect(const engine::CanvasText& text) {
     const auto* room = text.Owner().Get<engine::CanvasRectangle>();
     const engine::Vector2 size = room ? room->sizeDelta : text.PreferredSize();
@@ -69,6 +69,10 @@ void MyNativeEditBox::OnPluginMsgDirect(const PluginMessage& message) {
     const std::string text = TextIn(message, "text");
     objInput->text = text;
     (is_over ? objInput->onEndEdit : objInput->onValueChanged).Guarded(name, text);
+}
+
+void MyNativeEditBox::Update() {
+    if (bNativeEditCreated) UpdateForceKeyeventForAndroid();
 }
 
 void MyNativeEditBox::SwitchedOn() {

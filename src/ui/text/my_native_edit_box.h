@@ -9,11 +9,12 @@ class CanvasText;
 
 namespace game {
 
-// The text field of the device for an input of the scene's own widgets. It is there as long as the component.
+// Shows a text field of the device over an input of the scene's own widgets, from its start until its end.
 class MyNativeEditBox : public PluginMsgReceiver {
   public:
     void OnPluginMsgDirect(const PluginMessage& message) override;
     void Started() override;
+    void Update() override;
     void SwitchedOn() override;
     void SwitchedOff() override;
 

@@ -23,7 +23,7 @@ using engine::Transform;
 using engine::UIInput;
 using engine::UILabel;
 
-constexpr double kOpeningSeconds = 0.1;  // that the keyboard needs, and the field again
+constexpr double kOpeningSeconds = 0.1;  // for the keyboard to open, and then for the field
 
 constexpr const char* kReturnKeys[] = {
     "UIReturnKeyDefault", "UIReturnKeyGo",     "UIReturnKeyGoogle", "UIReturnKeyJoin",  "UIReturnKeyNext",
@@ -180,7 +180,7 @@ void NativeEditBox::onTextChange(const std::string& text) {
     if (!objInput) return;
     objInput->SetValue(text);
     if (objInput) objInput->onChange.Guarded("onChange");
-    // What the input has refused or changed has to be seen in the field, too.
+    // The field must show what the input has made of the text.
     if (objInput && objInput->Value() != text) Run(EchoText());
 }
 
@@ -236,7 +236,7 @@ void NativeEditBox::SwitchedOn() {
 void NativeEditBox::SwitchedOff() {
     EndOpening();
     if (!bNativeEditCreated) return;
-    // The field would float over the next screen.
+    // Otherwise the field would float over the next screen.
     if (std::exchange(m_is_finishing, false))
         RemoveNative();
     else

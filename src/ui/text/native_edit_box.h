@@ -12,8 +12,8 @@ class UILabel;
 
 namespace game {
 
-// Lets the player type into the text input of its object through a text field of the device, which lies over
-// it meanwhile and looks like its label.
+// Lets the player edit the text input of its object in a text field of the device. During the edit the field
+// lies over the input and looks like its label.
 class NativeEditBox : public PluginMsgReceiver, public engine::UIInputEditor {
   public:
     enum class RETURNKEY_TYPE {
@@ -29,25 +29,25 @@ class NativeEditBox : public PluginMsgReceiver, public engine::UIInputEditor {
         UIReturnKeyDone,
     };
 
-    bool bInvalidChange = false;  // the text of the next end of an edit doesn't count
+    bool bInvalidChange = false;  // the next edit ends without changing the input
     bool withClearButton = false;
     RETURNKEY_TYPE returnKeyType = RETURNKEY_TYPE::UIReturnKeyDefault;
     engine::Ref<engine::Transform> widget_trans;  // covered by the field; none: the label
 
     NativeEditBox() { m_lower = 0.003f / 750; }  // in units of the design
 
-    // Whose input is typed into now.
+    // The object whose input is being edited.
     static engine::SceneObject* Edited() { return s_edited ? &s_edited->Owner() : nullptr; }
     static bool IsHandling() { return static_cast<bool>(s_opening); }
 
     void StartNative() override;
     void SetTextNative(const std::string& text) override;
     bool IsBusy() const override { return IsHandling(); }
-    // Over the widget of another object.
+    // Moves the field over the widget of that object.
     void SetRectNative(engine::Transform* rect_trans);
     float GetKeyBoardHeight() const;
 
-    // The keyboard's done key was pressed.
+    // Called when the player presses the keyboard's done key.
     void SetClickDoneEvent(engine::Function<void()> callback) { eventDelegate.Set(std::move(callback)); }
     bool IsKeyBoardChanged() const { return bKeyBoardChanged; }
 

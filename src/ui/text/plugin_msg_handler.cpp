@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/text/time_text.h"
+#include "platform/engine/input.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
 #include "platform/services/edit_plugin.h"
@@ -162,6 +163,17 @@ void PluginMsgReceiver::SetFocusNative(bool is_focus) const {
 
 void PluginMsgReceiver::SetVisible(bool is_visible) const {
     SendPluginMsg({{"msg", "SetVisible"}, {"isVisible", is_visible}});
+}
+
+void PluginMsgReceiver::ForceSendKeydown_Android(const std::string& key) const {
+    SendPluginMsg({{"msg", "AndroidKeyDown"}, {"key", key}});
+}
+
+void PluginMsgReceiver::UpdateForceKeyeventForAndroid() const {
+    const std::string& typed = engine::Input::TypedText();
+    if (typed.find('\b') != std::string::npos) return ForceSendKeydown_Android("backspace");
+    for (auto enters = std::ranges::count(typed, '\n'); enters > 0; --enters)
+        ForceSendKeydown_Android("enter");
 }
 
 void PluginMsgReceiver::RemoveNative() {

@@ -19,7 +19,8 @@ bool FlagIn(const PluginMessage& message, std::string_view key);
 
 class PluginMsgReceiver;
 
-// The line to the device's text fields and keyboard. Those who use it have an id each.
+// Carries the messages between the client and the device's text fields and keyboard. Each receiver has an
+// id, which the messages name.
 class PluginMsgHandler : public engine::Component {
   public:
     static constexpr const char* MSG_SHOW_KEYBOARD = "ShowKeyboard";
@@ -34,10 +35,10 @@ class PluginMsgHandler : public engine::Component {
     PluginMessage SendMsgToPlugin(int sender_id, PluginMessage message);
     void OnMsgFromPlugin(const std::string& text);
 
-    // In pixels, while somebody types; 0 at other times.
+    // In pixels; 0 while no field is open.
     int GetCurrentKeyboardHeight() const { return currentKeyboardHeight; }
     void SetKeyboardState(bool shown);
-    // The same, as scripts ask for it: devices without a keyboard on the screen have 300.
+    // The value for scripts: the same on phones, 300 on other devices.
     static int KeyboardHeight();
 
     static void FileLogError(const std::string& text);
@@ -48,11 +49,11 @@ class PluginMsgHandler : public engine::Component {
     static inline engine::Ref<PluginMsgHandler> inst;
     std::map<int, engine::Ref<PluginMsgReceiver>> m_dictReceiver;
     int snCurReceiverIdx = 0;
-    int keyBoardHeight = 0;  // as the device told it last
+    int keyBoardHeight = 0;  // the last one that the device reported
     int currentKeyboardHeight = 0;
 };
 
-// Whoever has a text field of the device.
+// The base of the components that have a text field of the device.
 class PluginMsgReceiver : public engine::Component {
   public:
     bool withDoneButton = true;
@@ -64,12 +65,15 @@ class PluginMsgReceiver : public engine::Component {
     void SetFocusNative(bool is_focus) const;
     void SetVisible(bool is_visible) const;
     void RemoveNative();
+    // The scene gets the device's keys, also those that a text field needs: "backspace" and "enter".
+    void ForceSendKeydown_Android(const std::string& key) const;
+    void UpdateForceKeyeventForAndroid() const;  // those of this frame
 
     void Started() override { Register(); }
     void Destroyed() override;
 
   protected:
-    // A new id takes the place of the old one: nothing late reaches the new field.
+    // Replaces the old id by a new one, so that late messages for the old field are dropped.
     void Register();
     PluginMessage SendPluginMsg(PluginMessage message) const;
     // Logs a reply's error. True when there is none.

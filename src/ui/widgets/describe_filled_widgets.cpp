@@ -2,14 +2,20 @@
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_slider.h"
+#include "ui/widgets/animated_fill_amount.h"
 #include "ui/widgets/describe_widgets.h"
-#include "ui/widgets/marked_progress.h"
+#include "ui/widgets/my_offset_progress.h"
+#include "ui/widgets/my_progress.h"
+#include "ui/widgets/progress_animation.h"
 #include "ui/widgets/zr_grid.h"
 #include "ui/widgets/zr_list.h"
+#include "ui/widgets/zr_list_base.h"
 #include "ui/widgets/zr_marquee.h"
 #include "ui/widgets/zr_percent.h"
 #include "ui/widgets/zr_progress.h"
+#include "ui/widgets/zr_progress_step_bar.h"
 #include "ui/widgets/zr_reward.h"
+#include "ui/widgets/zr_select.h"
 
 namespace game {
 

@@ -12,6 +12,7 @@
 #include "ui/widgets/screen_fade_controller.h"
 #include "ui/widgets/sort_layer_order.h"
 #include "ui/widgets/ui_follow_target.h"
+#include "ui/widgets/widget_offset_order.h"
 #include "ui/widgets/zr_curve_move.h"
 #include "ui/widgets/zr_drag.h"
 #include "ui/widgets/zr_sprite_animation.h"

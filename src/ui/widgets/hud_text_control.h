@@ -6,10 +6,10 @@
 
 namespace game {
 
-// Gives things in the scene a place for texts that float above them.
+// Attaches a root for floating texts to things in the scene.
 class HudTextControl {
   public:
-    static inline engine::Ref<engine::HudText> hudText;  // of the place made last
+    static inline engine::Ref<engine::HudText> hudText;  // the one attached last
 
     // Nothing when the parent has one already.
     static void InitHudText(engine::Transform* parent, engine::Vector2 textOffset, bool needPanel,

@@ -52,7 +52,7 @@ void ItemBatch::Show(Transform* content, bool keeps_places) {
     for (size_t i = 0; i < old.size(); ++i)
         if (old[i].m_trans) m_pool->AddItem(old[i].m_trans.Get(), false, place(i, ZRItemPool::NO_INDEX));
 
-    // Whoever fills an item may ask for the next batch; then this one is over.
+    // A value callback may show the next batch; then this one stops.
     const int round = ++m_round;
     for (size_t i = 0; i < m_shown.size(); ++i) {
         Transform* object = m_pool->GetItem(m_shown[i].m_name, place(i, 0), true);

@@ -10,12 +10,12 @@
 
 namespace game {
 
-// What a small list shows. Scripts add items, and at the next update those take the place of the shown ones,
-// whose objects go back to the pool.
+// The items of a small list. Scripts add items; Show replaces the shown ones by them and returns the old
+// objects to the pool.
 class ItemBatch {
   public:
     using Transform = engine::Transform;
-    // Fills an item with its data; with its place in the batch.
+    // Fills an item's object with its data. The number is the item's place in the batch.
     using SetValue = engine::Function<void(Transform*, engine::Value, int)>;
 
     struct Item {
@@ -34,7 +34,7 @@ class ItemBatch {
     void Show(Transform* content, bool keeps_places);
     const std::vector<Item>& Shown() const { return m_shown; }
 
-    // Screens under test are filled by a description: "2:3" stands for three items of the second template.
+    // The test window fills lists by a description: "2:3" stands for three items of the second template.
     static std::string OneOfEach(const Transform* content);
     void AddTestItems(const Transform* content, const std::string& description, const SetValue& callback);
 
@@ -45,10 +45,10 @@ class ItemBatch {
     int m_round = 0;
 };
 
-// "a:b,c:d" as pairs of whole numbers; what is none is left out.
+// Reads "1:2,3:4" as pairs of whole numbers. Malformed pairs are left out.
 std::vector<std::pair<int, int>> ReadPairs(const std::string& text);
 std::vector<std::string> SplitText(const std::string& text, char separator);
-// False for what is no whole number.
+// False when the text is not a whole number.
 bool ReadNumber(const std::string& text, int& number);
 
 }  // namespace game

@@ -12,11 +12,11 @@ namespace game {
 
 class PolygonArea;
 
-// The stick on the screen, for scripts.
+// Lets scripts use the joystick on the screen.
 class JoystickComponent : public engine::Component {
   public:
     engine::Ref<engine::Joystick> JoystickScript;
-    engine::Ref<PolygonArea> Mask1;  // the only place where it can be taken hold of
+    engine::Ref<PolygonArea> Mask1;  // the only area where a touch can start
     engine::Function<void(engine::Vector2)> JoystickExecuted;
 
     void Init();

@@ -32,7 +32,7 @@ void MyFontAnimation::Reset() {
     StopAllSteps();
 }
 
-void MyFontAnimation::TellOver() {
+void MyFontAnimation::CallOver() {
     std::exchange(animationOver, nullptr)();
 }
 
@@ -40,7 +40,7 @@ void MyFontAnimation::Play() {
     if (m_label)
         Run(Animate());
     else
-        TellOver();
+        CallOver();
 }
 
 engine::Step MyFontAnimation::Animate() {
@@ -54,7 +54,7 @@ engine::Step MyFontAnimation::Animate() {
     label->SetOverflow(UILabel::Overflow::ResizeFreely);
     label->MovePivot(engine::UIWidget::Pivot::Center);
     label->SetFontSize(m_to_font);
-    // In whole numbers: a label that grows comes from nothing.
+    // Whole numbers on purpose: a label that grows starts at scale 0.
     const Vector3 small = Vector3::One() * static_cast<float>(m_to_font != 0 ? m_from_font / m_to_font : 0);
     place->SetLocalScale(small);
     engine::Tween::Scale(place.Get(), Vector3::One(), m_font_duration);
@@ -85,8 +85,8 @@ engine::Step MyFontAnimation::Animate() {
         place->SetLocalScale(scale);
         place->SetLocalPosition(position);
     }
-    m_label = nullptr;  // the end of the component leaves it alone
-    TellOver();
+    m_label = nullptr;  // so that SwitchedOff doesn't reset its scale
+    CallOver();
     engine::Scene::DestroyNow(this);
 }
 

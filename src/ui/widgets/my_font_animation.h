@@ -12,8 +12,7 @@ class UILabel;
 
 namespace game {
 
-// Makes a label grow, run through texts and shrink again. Then the label is as it was, and the component
-// gone.
+// Makes a label grow, run through texts and shrink again. Then it restores the label and removes itself.
 class MyFontAnimation : public engine::Component {
   public:
     engine::Ref<engine::UILabel> m_label;
@@ -21,7 +20,7 @@ class MyFontAnimation : public engine::Component {
     float m_font_duration = 1;  // of growing and of shrinking
     std::vector<std::string> m_text_list;
     float m_text_duration = 1;               // of all texts
-    engine::Function<void()> animationOver;  // told once
+    engine::Function<void()> animationOver;  // called once
 
     void Init(engine::UILabel* label, int from_font, int to_font, float font_duration,
               std::vector<std::string> text_list, float text_duration);
@@ -34,7 +33,7 @@ class MyFontAnimation : public engine::Component {
   private:
     engine::Step Animate();
     void Reset();
-    void TellOver();
+    void CallOver();
 };
 
 }  // namespace game

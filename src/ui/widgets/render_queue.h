@@ -4,7 +4,7 @@
 
 namespace game {
 
-// Gives its object and all that is below it a place in the order of drawing, once.
+// Sets the render queue of its object and of everything below it, once.
 class RenderQueue : public engine::Component {
   public:
     int num = 15;

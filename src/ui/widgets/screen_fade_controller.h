@@ -5,13 +5,13 @@
 
 namespace game {
 
-// Darkens or brightens all that its camera draws, and then goes.
+// Darkens or brightens the picture of its camera and then removes itself.
 class ScreenFadeController : public engine::Component {
   public:
     float duration = -1;  // seconds
     bool fade_in = true;
 
-    // What the picture of the camera goes through; none before the start.
+    // The material that the camera's picture is drawn with; none before the start.
     engine::Material* FadeMaterial() const { return mMaterial.Get(); }
 
     void Started() override;

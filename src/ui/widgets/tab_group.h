@@ -36,7 +36,7 @@ class TabGroup {
     Tabs m_tab;
 };
 
-// The same with the objects that a screen comes with.
+// The same as a component, with objects that are set in the screen's template.
 class TabGroupGameobject : public engine::Component {
   public:
     TabGroup::Tabs m_tab;

@@ -1,8 +1,8 @@
 #include "ui/widgets/ui_follow_target.h"
 
-#include "core/scene/scene_graph.h"
 #include "platform/engine/camera.h"
 #include "platform/system/log.h"
+#include "ui/api/zrui.h"
 
 namespace game {
 
@@ -24,7 +24,7 @@ void UIFollowTarget::SetVisible(bool val) {
     const std::vector<engine::Transform*> children = GetTransform().Children();
     for (engine::Ref<engine::Transform> child :
          std::vector<engine::Ref<engine::Transform>>(children.begin(), children.end()))
-        if (child) Util::SetActive(child.Get(), val);
+        if (child) ZRUI::SetActive(val, child.Get());
 }
 
 void UIFollowTarget::LateUpdate() {

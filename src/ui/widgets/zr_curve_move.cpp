@@ -40,11 +40,11 @@ Vector3 ZRCurveMove::PointAt(float part) const {
 
 void ZRCurveMove::Update() {
     if (!m_init) return;
-    // The path has two places for each hundredth of a second.
+    // The path has two points for each hundredth of a second.
     const double last_place = 2 * std::floor(static_cast<double>(m_duration) * 100) - 1;
     const double passed = (engine::Time::RealSinceStart() - m_begin_time) / static_cast<double>(m_duration);
     if (last_place > 0) {
-        // Without the curve, which may still be on its way, the speed is even.
+        // Until the curve is loaded, the speed is even.
         const double part =
             m_curve ? static_cast<double>(m_curve->Evaluate(static_cast<float>(passed))) : passed;
         const double place = std::max(std::trunc(part * (last_place + 1)), 0.0);

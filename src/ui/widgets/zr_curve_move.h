@@ -15,7 +15,7 @@ namespace game {
 class ZRCurveMove : public engine::Component {
   public:
     void Begin(std::vector<engine::Vector3> points, float duration, engine::Function<void()> callback);
-    void Stop() { m_init = false; }  // where it is, and nobody is told
+    void Stop() { m_init = false; }  // it stays where it is; no callback
 
     void Update() override;
 
@@ -29,7 +29,7 @@ class ZRCurveMove : public engine::Component {
     bool m_init = false;
     double m_begin_time = 0;
 
-    static inline std::optional<engine::AnimationCurve> m_curve;  // how fast, for all of them
+    static inline std::optional<engine::AnimationCurve> m_curve;  // the easing, shared by all of them
 };
 
 }  // namespace game

@@ -6,7 +6,7 @@
 
 namespace game {
 
-// Tells of swipes to the left and to the right.
+// Calls back on swipes to the left and to the right.
 class ZRDrag : public engine::Component {
   public:
     using Callback = engine::Function<void()>;

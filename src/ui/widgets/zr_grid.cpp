@@ -23,7 +23,7 @@ constexpr const char* kCell = "cell_item";
 constexpr const char* kColumnLine = "cell_line";
 constexpr const char* kCells = "cell_content/cell_item_content";
 constexpr const char* kColumnLines = "cell_content/cell_line_content";
-constexpr int kHighlightRise = 2;  // that the highlighted row stands out
+constexpr int kHighlightRise = 2;  // by which the highlighted background is higher than its row
 constexpr int kMostColumns = 1000;
 
 std::vector<Ref<Transform>> ChildrenOf(const Transform* parent) {
@@ -31,7 +31,7 @@ std::vector<Ref<Transform>> ChildrenOf(const Transform* parent) {
     return {parent->Children().begin(), parent->Children().end()};
 }
 
-// Texts grow downwards.
+// Labels keep the column's width and grow in height.
 void ProcessCellDefaultStyle(Transform* content, int cell_width) {
     for (auto* label : content->Owner().GetAllBelow<engine::UILabel>(true)) {
         label->SetOverflow(engine::UILabel::Overflow::ResizeHeight);

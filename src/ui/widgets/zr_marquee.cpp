@@ -28,7 +28,7 @@ Vector2 SizeOf(const engine::SceneObject& object) {
 
 void ZRMarquee::AddItems(const std::string& name, const engine::List& data_list,
                          const ItemBatch::SetValue& callback, bool need_clear) {
-    // While the templates stand in their order: items that are shown move behind them.
+    // This relies on the order of the templates, which showing items changes.
     if (m_item_param_dict.empty()) ReadParameters();
     if (need_clear) m_items.Clear();
     m_items.Add(name, data_list, callback);
@@ -50,7 +50,7 @@ void ZRMarquee::UpdateView(float interval, int loop) {
     m_loop = loop;
     if (m_move.IsPlaying()) {
         m_move.Kill();
-        // The item stands where it was stopped, and may be used again.
+        // The pool may hand out the stopped item again.
         const auto& items = m_items.Shown();
         if (m_current_index < items.size() && items[m_current_index].m_trans)
             items[m_current_index].m_trans->SetLocalPosition(m_original_position);

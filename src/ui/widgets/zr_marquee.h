@@ -18,7 +18,7 @@ class ZRMarquee : public engine::Component {
     // For the templates in their order: "h:8" crosses sideways in 8 seconds, "v:5" downwards in 5.
     std::string m_editor_item_param;
     std::string m_editor_item_str_list;
-    std::string m_editor_data;  // pause and number of passes of a screen under test
+    std::string m_editor_data;  // pause and number of passes, for the test window
 
     void AddItems(const std::string& name, const engine::List& data_list, const ItemBatch::SetValue& callback,
                   bool need_clear);

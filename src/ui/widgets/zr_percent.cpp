@@ -18,7 +18,9 @@
 namespace game {
 namespace {
 
-constexpr float kEqualPart = 0.6f;  // of the strip, whatever the chances
+// How much of the strip the buttons share equally, and how much by their chances.
+constexpr float kEqualPart = 0.6f;
+constexpr float kChancePart = 0.4f;
 constexpr int kSelectedRise = 6;
 
 float ReadChance(const engine::Value& value) {
@@ -65,7 +67,7 @@ std::vector<int> ZRPercent::Widths(float width) const {
     std::vector<int> widths(count, static_cast<int>(width / parts));
     for (size_t i = 0; is_weighted && i < count; ++i)
         widths[i] = static_cast<int>(std::nearbyint(std::nearbyint(width * kEqualPart / parts) +
-                                                    width * (1 - kEqualPart) * m_chance_list[i] * 0.01f));
+                                                    width * kChancePart * m_chance_list[i] * 0.01f));
     return widths;
 }
 

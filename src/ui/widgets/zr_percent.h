@@ -8,7 +8,7 @@
 
 namespace game {
 
-// A strip of buttons that are the wider the more likely what they stand for is. One of them is selected.
+// A strip of buttons, each as wide as its chance demands. One of them is selected.
 class ZRPercent : public engine::Component {
   public:
     int m_select_index = 0;
@@ -18,7 +18,7 @@ class ZRPercent : public engine::Component {
     void SetData(int count, const engine::List& chance_list, int selecct_index);
     void UpdateView();
 
-    // What screens under test show; chances as "50,30,20".
+    // For the test window; the chances as "50,30,20".
     void SetEditorData(int count, const std::string& chance_list, int select_index);
     void UseEditorData();
 

@@ -11,7 +11,7 @@
 #include "platform/toolkit/ui_draggable_camera.h"
 #include "platform/toolkit/ui_picture.h"
 #include "resources/res_mgr.h"
-#include "resources/resource_manager.h"
+#include "ui/icons/zr_icon.h"
 #include "ui/layout/render_container.h"
 #include "ui/lists/zr_item_pool.h"
 #include "ui/lists/zr_scroll_view.h"
@@ -25,7 +25,7 @@ using engine::Vector2;
 
 constexpr const char* kAssetPath = "UI/Reward/";
 
-// Of all places.
+// Shared by all ZRReward components.
 struct Shared {
     std::unique_ptr<ZRItemPool> pool;
     engine::Ref<Transform> root;
@@ -117,12 +117,13 @@ void ZRReward::MakeTouchable(Transform& object, Vector2 size) const {
     const float part = scale != 0 ? scale : 1;
     collider->size = {size.x / part, size.y / part, 0};
     auto* relay = object.Owner().GetOrAdd<engine::UIDragRelay>();
-    if (const auto* view = object.Owner().GetAbove<ZRScrollView>())
-        relay->draggableCamera = view->GetDraggableCamera();
+    // The object may come from a place in another scroll view.
+    const auto* view = object.Owner().GetAbove<ZRScrollView>();
+    relay->draggableCamera = view ? view->GetDraggableCamera() : nullptr;
 }
 
 void ZRReward::UpdateView(const std::string& icon_name) {
-    if (target) ResourceManager::LoadIcon(target.Get(), icon_name, "", false);
+    if (target) target->Owner().GetOrAdd<ZRIcon>()->SetIconName(icon_name, false, false);
 }
 
 void ZRReward::OnHandleClick() {

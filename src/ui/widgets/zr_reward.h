@@ -15,16 +15,16 @@ class ZRReward : public engine::Component {
   public:
     using Callback = engine::Function<void(engine::Transform*)>;
 
-    Callback m_trans_callback;  // the new object is there
-    Callback m_clk_callback;    // it was clicked
-    float scale = 1;            // how much larger the object is than what can be touched of it
+    Callback m_trans_callback;  // called with the new object
+    Callback m_clk_callback;    // called when it is clicked
+    float scale = 1;            // the touchable area is the object's size divided by this
 
     static void Init();
     // The natural size of a type; 100 by 100 when nothing is known of it.
     static engine::Vector2 GetRewardSizeByType(const std::string& type);
 
     void UpdateView(const std::string& reward_type, Callback trans_callback, Callback clk_callback);
-    // Another icon on the object that is shown.
+    // Changes the icon of the object that is shown.
     void UpdateView(const std::string& icon_name);
     void OnHandleClick();
 

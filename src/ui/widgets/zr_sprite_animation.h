@@ -23,10 +23,10 @@ struct SpriteArray {
 class ZRSpriteAnimation : public engine::Component {
   public:
     std::vector<std::string> clipNames;
-    std::vector<SpriteArray> allSprites;  // of the clip with the same place in the list of names
+    std::vector<SpriteArray> allSprites;  // clip i is called clipNames[i]
     std::string defaultClipName;
 
-    // From a part of the clip on: 0.25 is a quarter in. Without such a clip nothing plays any more.
+    // Starts at a part of the clip: 0.25 is a quarter in. An unknown name stops playing.
     void Play(const std::string& name, float normalized_time);
     const std::string& GetPlayingAnimation() const { return m_cur_anim_name; }  // empty when none plays
     float GetLength(const std::string& name) const;                             // seconds at normal speed
@@ -43,7 +43,7 @@ class ZRSpriteAnimation : public engine::Component {
 
     engine::Ref<engine::SpriteRenderer> m_sprite_renderer;
     std::string m_cur_anim_name;
-    SpriteArray m_clip;  // that plays or has played
+    SpriteArray m_clip;  // the present or last one
     size_t m_sprite_index = 0;
     float m_speed = 1;
     int m_fps = 0;

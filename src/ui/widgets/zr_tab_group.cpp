@@ -17,7 +17,7 @@ constexpr std::string_view kButtonEnd = "_group_btn";
 
 void ZRTabGroup::Switch(std::string_view name, void (*set_active)(Transform*, bool)) {
     m_active_tab_name.clear();
-    const std::string shown(name);  // what is switched may change the caller's text, and this list
+    const std::string shown(name);  // copies: callbacks of the states may change both
     const std::vector<engine::Ref<Transform>> states = m_trans_list;
     for (const auto& state : states) {
         if (!state) continue;

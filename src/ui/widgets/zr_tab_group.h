@@ -17,24 +17,25 @@ class ZRTabGroup : public engine::Component {
     using Transform = engine::Transform;
 
     std::vector<engine::Ref<Transform>> m_trans_list;
-    engine::Event<Transform*> clickAction;  // the group was clicked, and nobody else has heard of it yet
-    bool m_under_controller = false;        // a controller switches it, and no test fill may
+    engine::Event<Transform*> clickAction;  // runs before the click is sent to the controller
+    bool m_under_controller = false;        // a controller switches it, so test fills leave it alone
     std::string m_editor_active_name;
 
     // Shows the state of that name with all that is below it, and hides the others.
     void Active(std::string_view name);
-    // The same with the states' own flags alone.
+    // The same, but switches only the state objects themselves.
     void ActiveSelf(std::string_view name);
-    // Of the state that is shown; empty when none is.
+    // The name of the state that is shown, or empty.
     const std::string& ActiveTabName() const { return m_active_tab_name; }
 
     void OnClicked();
     void Started() override;
 
-    // The state that screens under test show: the first one, or that of a button's name without its ending.
+    // Sets the state that the test window shows: "bag" stands for "bag_tab_status", no name for the first
+    // state.
     void SetEditorActiveName(const std::string& active_name);
     void UseEditorActiveName() { Active(m_editor_active_name); }
-    // Lays every state out once, so that none is seen unplaced; the one for tests stays.
+    // Shows and lays out every state once; ends with the one of the test window.
     void UpdateTabGroup();
 
   private:

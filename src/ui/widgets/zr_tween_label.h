@@ -18,14 +18,14 @@ struct TweenParam {
     float showTime = 0;  // seconds
 };
 
-// Makes a label show one text after the other, each with a change of its size, or count.
+// Makes a label show one text after the other, each with a change of its size, or makes it count.
 class ZRTweenLabel : public engine::Component {
   public:
     std::vector<TweenParam> tweenParams;
-    engine::Event<> onFinished;  // the texts are over; counting ends without it
+    engine::Event<> onFinished;  // after the last text; not after counting
 
     static void Begin(engine::SceneObject* object, const std::string& text, float scale, float showTime);
-    // The component is gone when the last number is there.
+    // Counts up, shows the last number and removes the component.
     void TweenNum(engine::SceneObject* object, int from, int to, float scale, float showTime);
     void SetOnFinished(engine::Function<void()> callback) { onFinished.Set(std::move(callback)); }
 

@@ -31,7 +31,7 @@ class ZRTweenPosition : public ZRTweener {
     void Set(engine::Vector3 value) override { GetTransform().SetLocalPosition(value); }
 };
 
-// Each angle by itself: from 0 to 350 is nearly a whole turn.
+// Tweens the three angles separately: from 0 to 350 is nearly a whole turn.
 class ZRTweenRotation : public ZRTweener {
     void Set(engine::Vector3 value) override { GetTransform().SetLocalAngles(value); }
 };

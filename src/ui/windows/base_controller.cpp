@@ -29,7 +29,7 @@ engine::Step BaseController::action_execute(Table map) {
     if (!MsgManager::Announce(own_hook + ":begin", param)) {
         if (!Class().FindMethod(action)) Debuger::LogWarning("no action " + own_hook);
         engine::StepHandle running = StartNamed(action, param);
-        // The end of these three is told at once, whatever they still do.
+        // The end of these three is announced at once, while their step may still run.
         if (action != "action_init" && action != "action_uninit" && action != "action_close")
             co_await running;
     }

@@ -14,9 +14,9 @@ namespace game {
 //
 //   Shop_uiwindow:action_open:begin  →  action_open(map)  →  Shop_uiwindow:action_open:end
 //
-// A listener that cuts the first one keeps the action from running. The action tells the view what to show
-// through AddParam, and to show it through RenderView, which runs view_open on all components of the window,
-// again between two announcements.
+// A listener that cuts the first one keeps the action from running. The action passes
+// values to the view with AddParam. RenderView then runs view_open on all components of the window, again
+// between two announcements.
 class BaseController : public engine::Component {
   public:
     static constexpr const char* ACTION_SYSTEM = "controller_current_action";
@@ -32,7 +32,7 @@ class BaseController : public engine::Component {
     void PreRenderView(const engine::Table& param) { Render(param, "preview", "PreRenderView"); }
     void RenderBase(const std::string& cur_action, const std::string& view);
 
-    // What the views of an action are told. The table of an action is emptied each time it starts.
+    // The parameters for the views of an action. They are emptied each time the action starts.
     void AddParam(const engine::Table& param, std::string_view key, engine::Value val);
     void AddParam(const std::string& action, std::string_view key, engine::Value val);
     void SetParam(const engine::Table& param);

@@ -12,8 +12,8 @@
 
 namespace game {
 
-// The camera of a window: a layer that it alone draws, and a band of depths, the first of which is its own
-// and the others those of its scroll views.
+// The record of a window's camera. The camera has a layer of its own and a band of depths: the first depth is
+// the camera's, the others are for the window's scroll views.
 struct CameraQueueObj {
     static constexpr int WINDOW_DEPTH = 14;
 
@@ -31,11 +31,11 @@ struct ScrollInfo {
     engine::Ref<engine::Transform> m_trans;
     int m_depth = 0;
     int m_layer = 0;
-    float m_parent_x_offset = 0;  // where it stood before it got a strip of its own
+    float m_parent_x_offset = 0;  // local x before the camera was moved to a strip of its own
 };
 
-// Hands out the cameras that draw the windows: pooled, each window on a layer of its own, later ones above
-// earlier ones.
+// Hands out the pooled cameras that draw the windows. Each window gets a layer of its own, and a depth above
+// the windows that were opened earlier.
 class UICameraManeger {
   public:
     using Record = std::shared_ptr<CameraQueueObj>;
@@ -59,11 +59,11 @@ class UICameraManeger {
         ReturnWindowCamera(record, consider_active);
     }
 
-    // Layers for whoever is drawn apart: windows, and objects that glow. UI_TEMP_LAYER when none is free.
+    // A free layer for a window or an object that glows; UI_TEMP_LAYER when none is free.
     int GetLayer();
     void ReuseLayer(int layer);
 
-    // Draws nothing; others convert screen points with it.
+    // Draws nothing; it serves to convert screen points.
     engine::Camera* GetUICamera() const { return m_first_uicamera.Get(); }
     engine::Camera* GetUICameraByWindow(std::string_view name) const;
     engine::Camera* GetUICameraByTrans(engine::Transform* trans) const;
@@ -74,7 +74,7 @@ class UICameraManeger {
     void SetSpeicalCamera(const Record& record, const std::vector<ScrollInfo>& list);
     void ReturnSpecialCamera(const Record& record, const std::vector<ScrollInfo>& list);
 
-    // Notes for the operators, when the layers run out.
+    // Writes an operation log entry when the layers run low..
     static inline void (*OperateLog)(const std::string&) = nullptr;
 
   private:

@@ -81,7 +81,7 @@ void ViewBase::Prepare() {
         m_ui_camera = camera->Owner().Get<UICamera>();
     }
     if (m_camera) {
-        // Farther away with the same view, so that nothing in front of the window is cut off.
+        // Steps back without changing the picture, so that objects in front of the window aren't clipped.
         constexpr float kStepBack = 5;
         m_camera->GetTransform().SetPosition(m_camera->GetTransform().Position() -
                                              engine::Vector3(0, 0, kStepBack));
@@ -195,7 +195,7 @@ void ViewBase::ShowCameras() {
     Owner().SetLayer(m_camera_obj->m_layer);
     const int depth = m_camera_obj->m_camera_depth;
     if (m_camera) SetUICameraLayer(&m_camera->Owner(), m_camera_obj->m_layer, depth);
-    // The window draws itself.
+    // The window is drawn by its own camera, not by the pooled one.
     if (m_camera_obj->m_camera) ZRUI::SetActive(false, m_camera_obj->m_camera.Get());
     for (size_t i = 0; i < m_views.size(); ++i) {
         if (i < kScrollDepths) m_inner_cam_depth += 2;
@@ -330,7 +330,7 @@ void ViewBase::RecycleBloomLayer() {
     for (const Bloom& bloom : m_blooms) {
         --s_bloom_layers;
         UICameraManeger::GetInstance().ReuseLayer(bloom.layer);
-        // The next owner of the layer is none of this camera's business.
+        // The camera must not draw the layer's next user.
         const Transform* camera = bloom.object ? bloom.object->Find(kBloomCamera) : nullptr;
         if (camera) UiUtil::SetUICameraLayer(&camera->Owner(), UICameraManeger::UI_TEMP_LAYER);
     }
@@ -342,19 +342,19 @@ void ViewBase::RecycleBloomLayer() {
 void ViewBase::Update() {
     const Ref<ViewBase> kept(this);
     Guarded("UpdateCallback", [this] { UpdateCallback(); });
-    if (kept) TellTouches();
+    if (kept) ReportTouches();
 }
 
 void ViewBase::LateUpdate() {
     Guarded("LateUpdateCallback", [this] { LateUpdateCallback(); });
 }
 
-void ViewBase::TellTouches() {
+void ViewBase::ReportTouches() {
     if (!m_touch_other_callback && !m_touch_self_callback) return;
     const auto& touches = engine::Input::Touches();
     if (touches.empty() || touches.front().phase != engine::Touch::Phase::Began) return;
     Transform* touched = nullptr;
-    // Where the touch has met nothing, the window's own camera looks.
+    // A touch that has hit nothing has no camera; then the window's own one is used.
     const Camera* camera = UICamera::CurrentCamera();
     if (!camera) camera = m_camera.Get();
     if (camera)
@@ -368,7 +368,7 @@ void ViewBase::TellTouches() {
 }
 
 void ViewBase::SwitchedOff() {
-    // Preparing switches a window on; one that goes off before that stays off.
+    // Init would switch the window on again.
     if (!m_is_init) Prepare();
     ProcessCamera(false);
 }

@@ -16,8 +16,8 @@ struct RenderTree;
 class AE_Bloom_mask;
 class ZRScrollView;
 
-// A window that scripts drive. It fits itself to the screen once, and while it is shown its cameras share one
-// band of depths: its own, then those of its scroll views, then those that objects got for themselves.
+// The view of a window that scripts drive. It fits itself to the screen once. While it is shown, its cameras
+// share one band of depths: first its own, then those of its scroll views, then those of single objects.
 class ViewBase : public engine::Component {
   public:
     using Transform = engine::Transform;
@@ -29,7 +29,7 @@ class ViewBase : public engine::Component {
     ViewBase();
     ~ViewBase() override;
 
-    // The window's asset says so.
+    // Set in the window's template.
     bool m_is_opaque_view = false;
     bool m_is_float_view = false;
 
@@ -45,27 +45,28 @@ class ViewBase : public engine::Component {
     bool IsFullView() const { return m_is_full_view; }
     bool IsOpaqueView() const { return m_is_opaque_view; }
     bool IsFloatView() const { return m_is_float_view; }
-    // Room below the foot of the page.
+    // The height of the extra room below the foot of the page.
     void SetFootExtra(float height);
     float GetFootExtra() const;
 
     engine::Camera* GetViewCamera() const { return m_camera.Get(); }
     engine::Camera* GetScrollCamera(std::string_view name) const;
     int GetCameraDepth() const;
-    // 0: above all windows that didn't ask for a depth.
+    // Any value but 0 is a fixed depth; 0 puts the window above all others without a fixed one.
     void SetCameraDepth(int depth);
-    void SetCameraEnable(bool enabled);  // for touches
-    void SetCameraActive(bool active);   // for the eye
+    void SetCameraEnable(bool enabled);  // whether the window takes touches
+    void SetCameraActive(bool active);   // whether the window is drawn
     void ProcessCamera(bool show_camera);
     static void SetCameraCallback(CameraCallback func) { ProcessCameraCallback = std::move(func); }
-    // On the layer that the object is on.
+    // The camera draws the layer of its own object; the layer argument is not used.
     static void SetUICameraLayer(engine::SceneObject* view_camera, int layer, int depth);
 
-    // An object gets a camera of its own, to glow or to be drawn above the rest of the window.
+    // Give an object a camera of its own, so that it glows or is drawn above the rest of the window.
     void SetBloom(Transform* trans);
     void SetNewCamera(Transform* trans, int layer);
 
-    // Of touches that begin outside the window, with none where nothing is, and inside it.
+    // Called with the touched object when a touch begins outside the window (none where there is nothing),
+    // and inside it.
     void SetTouchOtherCallback(TouchCallback callback) { m_touch_other_callback = std::move(callback); }
     void SetTouchSelfCallback(TouchCallback callback) { m_touch_self_callback = std::move(callback); }
 
@@ -91,7 +92,7 @@ class ViewBase : public engine::Component {
     void CopyView(engine::SceneObject& to, int layer);
     void ShowBloom(engine::SceneObject& camera);
     static void LayGlowOver(const AE_Bloom_mask& mask);
-    void TellTouches();
+    void ReportTouches();
 
     static inline CameraCallback ProcessCameraCallback;
     static inline int s_bloom_layers = 0;  // in use, by all windows
@@ -99,7 +100,7 @@ class ViewBase : public engine::Component {
 
     UICameraManeger::Record m_camera_obj;
     int m_window_depth = -1;
-    int m_inner_cam_depth = 0;  // above the window's own camera, of the last one that was added
+    int m_inner_cam_depth = 0;  // of the last camera, above the window's own one
     std::unique_ptr<RenderTree> m_render_tree;
     std::vector<engine::Ref<ZRScrollView>> m_views;
     bool m_is_full_view = false;
@@ -111,10 +112,10 @@ class ViewBase : public engine::Component {
     std::vector<Bloom> m_blooms;
 };
 
-// For windows that are written in scripts altogether.
+// For windows without code in the client.
 class ViewBaseLua : public ViewBase {
   public:
-    Callback InitFinishCallback;  // once
+    Callback InitFinishCallback;  // called once
 
     void Started() override;
 };

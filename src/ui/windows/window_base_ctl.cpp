@@ -27,7 +27,8 @@ engine::Step WindowBaseCtl::action_uninit(Table map) {
 engine::Step WindowBaseCtl::action_open(Table map) {
     LogManager::CBLog(CB_LOG_TYPE::OTHER, "window_open:" + m_cur_plugin);
     engine::CrashService::Get().LogWarning("window_open:" + m_cur_plugin);
-    // A window that is still fading out would hide, and end this step with it.
+    // Otherwise a window that is still fading out would be hidden at the end of the fade, and this step with
+    // it.
     if (auto* fade = Owner().Get<engine::UIPlayTween>()) fade->Play(true);
     if (map.Has("top")) AddParam(map, "top", map.Get<bool>("top"));
     co_await engine::EndOfFrame{};

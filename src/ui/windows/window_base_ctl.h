@@ -11,7 +11,7 @@ class WindowBaseCtl : public BaseController {
   public:
     engine::Step action_init(engine::Table map) override;
     engine::Step action_uninit(engine::Table map) override;
-    // Notes the opening; the derived controller fills and renders the view.
+    // Logs the opening. The derived controller then fills and renders the view.
     engine::Step action_open(engine::Table map) override;
     engine::Step action_close(engine::Table map) override;
     engine::Step action_gem_btn(engine::Table map);

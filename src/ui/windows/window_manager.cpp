@@ -14,7 +14,7 @@
 #include "ui/windows/base_controller.h"
 #include "ui/windows/ui_camera_maneger.h"
 #include "ui/windows/view_base.h"
-#include "ui/windows/window_views.h"
+#include "ui/windows/window_base_view.h"
 
 namespace game {
 namespace {
@@ -70,7 +70,7 @@ void WindowManager::UnInit() {
         names.push_back(name);
     for (const std::string& name : names)
         MsgManager::Announce(MsgHelper::Action(WithoutWindowEnd(name), "action_uninit"));
-    S().pool.reset();  // who asks for a window from now on gets none
+    S().pool.reset();  // from now on there are no windows
     if (S().root) engine::Scene::DestroyNow(&S().root->Owner());
 }
 

@@ -20,7 +20,7 @@ class WindowManager {
     // The plugin's window, made when it isn't there and force is set. Its controller then gets "action_init".
     static engine::Transform* GetPluginTrans(const std::string& plugin_name, bool force,
                                              const std::string& obj_name = {});
-    // Who receives the actions of the bus: the window's controller or, without one, its view.
+    // The receiver of the bus's actions: the window's controller or, without one, its view.
     static engine::Component* GetController(const std::string& plugin_name, bool force);
     static void RemoveWindow(const std::string& name);
     // The plugin whose window the transform lies in.

@@ -20,7 +20,7 @@ class SceneCallsTest : public ScriptApiTest {
     }
 };
 
-// Nobody draws them, but what they are can be read at any time.
+// Their state can be read although nothing is drawn.
 TEST_F(SceneCallsTest, EffectsKeepWhatScriptsMadeOfThem) {
     Run("e = add(a, 'ParticleSystem', {duration = 4, startDelay = 1, startLifetime = 1,\n"
         "  startSize = {mode = 3, constant = 3, constantMin = 1}, startSpeed = {mode = 1, curveMultiplier = "

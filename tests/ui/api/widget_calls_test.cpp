@@ -12,7 +12,7 @@ struct Missing {
     const char* report;  // in the log, or nothing of its own
 };
 
-// A target that isn't there is told and changes nothing; with the strict level it is the script's error.
+// A missing target is logged and nothing changes; at the strict level it raises an error in the script.
 TEST_F(WidgetCallsTest, MissingTargetsAreReportedInTheirOwnWords) {
     const Missing kCalls[] = {
         {"SetText({'x'}, nil)", "", "SetText trans null,str:table"},

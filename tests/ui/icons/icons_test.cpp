@@ -5,6 +5,7 @@
 #include "ui/icons/icon_ctrl.h"
 #include "ui/icons/icon_util.h"
 #include "ui/icons/zr_icon.h"
+#include "ui/widgets/zr_reward.h"
 
 namespace game {
 namespace {
@@ -101,7 +102,7 @@ TEST_F(IconsTest, IconsAreFittedWhenTheyArrive) {
     });
     Frames(2);
     EXPECT_EQ(calls, 0);
-    widget->Owner().SetActive(false);  // the answer comes while nobody looks
+    widget->Owner().SetActive(false);  // the icon arrives while the widget is hidden
     ASSERT_TRUE(Until([&] { return Shown(widget) == "dyn_1-1"; }));
     widget->Owner().SetActive(true);
     Frames(3);
@@ -122,6 +123,21 @@ TEST_F(IconsTest, IconsAreFittedWhenTheyArrive) {
     EXPECT_EQ(Shown(widget), "dyn_1-1");
     icon->CleanIcon();
     EXPECT_EQ(Shown(widget), "");
+}
+
+TEST_F(IconsTest, RewardsTakeAnotherIcon) {
+    WriteBuiltin("UI/Reward/reward_root.template.json", R"({"children": [{"name": "item"}]})");
+    for (const char* name : {"sword", "shield"})
+        WriteBuiltin(std::string("texture/") + name + ".png", Png(4, 4));
+    Start();
+    auto* reward = MakeWidget()->Owner().Add<ZRReward>();
+    engine::Transform* shown = nullptr;
+    reward->UpdateView("item", [&](engine::Transform* object) { shown = object; }, {});
+    ASSERT_TRUE(shown);
+    for (const char* name : {"sword", "shield"}) {
+        reward->UpdateView(name);
+        EXPECT_TRUE(Until([&] { return Shown(shown->Owner().Get<UITexture>()) == name; })) << name;
+    }
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ using engine::Mouse;
 using engine::SceneObject;
 using engine::Vector2;
 
-// Two fields side by side, "left" and "right" of x = 375, seen from above. What the camera tells is written
+// Two fields side by side, "left" and "right" of x = 375, seen from above. The camera's callbacks are written
 // down in order.
 class SceneCameraTest : public ToolkitTest {
   protected:

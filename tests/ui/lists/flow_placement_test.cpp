@@ -14,7 +14,7 @@ using Box = FlowPlacement::Box;
 
 constexpr Area kTwoColumns{{600, 400}, -300, 300};
 
-// Whatever was changed before: places are those of a new start.
+// After any sequence of changes, the places equal those of a placement from the start.
 TEST(FlowPlacementTest, GoesOnAsIfItHadStartedAnew) {
     std::mt19937 random(7);
     const auto pick = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };

@@ -151,8 +151,7 @@ TEST_F(ListViewTest, StaysRightWhateverWasChangedBefore) {
     }
 }
 
-// Whatever a value callback does to its row, its list or its window: nobody is harmed, and the next refresh
-// is as good as any.
+// A value callback may do anything to its row, its list or its window. The next refresh is right again.
 TEST_F(ListViewTest, RowsMayDoAnythingToTheirList) {
     auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
     const std::vector<std::pair<const char*, std::function<void(Transform*, int)>>> deeds{
@@ -230,6 +229,22 @@ TEST_F(ListViewTest, ScrollsThroughAllEntriesWithAFewObjects) {
     EXPECT_TRUE(list->PreviewTrans("any", true, {}) == false);
 }
 
+TEST_F(ListViewTest, SavedSizesSpareMeasuringWhereThereAreAny) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    const auto height_after_refresh = [&](int idx) {
+        list->AddItems("any", false, Numbers(50, 30), Fill, {});
+        list->UpdateView(true);
+        list->PreviewIndex(idx, true, {}, {});
+        return list->GetItem(idx)->m_size.y;
+    };
+    EXPECT_EQ(height_after_refresh(0), 30);
+    list->SetReUseItemIdx(50);  // the last entries have never been near the view
+    list->AddItems("wide", true, Numbers(50), Fill, {});
+    list->UpdateView(true);
+    EXPECT_EQ(list->GetItem(0)->m_size.y, 30) << "saved";
+    EXPECT_EQ(height_after_refresh(49), 79) << "measured";
+}
+
 TEST_F(ListViewTest, PreviewsTellWhenTheyHaveArrived) {
     auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
     int arrived = 0;
@@ -253,6 +268,41 @@ TEST_F(ListViewTest, PreviewsTellWhenTheyHaveArrived) {
     Frames(60, 0.05);
     EXPECT_EQ(arrived, 2);
     EXPECT_TRUE(list->IsPreviewIndex(99, {}));
+}
+
+TEST_F(ListViewTest, DragsReportWhetherAnEntryIsInView) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    list->AddItems("wide", true, Numbers(50), Fill, {});
+    list->UpdateView(true);
+    std::string reports;
+    const auto drag = [&](float way) {
+        list->m_camera_trans->MoveLocal({0, way});
+        Frames(1);
+        list->GetDraggableCamera()->OnDrag({0, 0});
+        list->GetDraggableCamera()->OnDrag({0, 0});  // the first step may only start a smooth drag
+        return std::exchange(reports, {}).substr(0, 1);
+    };
+    list->SetDragInViewCallback(0, [&](bool is_in_view) { reports += is_in_view ? "+" : "-"; });
+    EXPECT_EQ(drag(0), "+");
+    EXPECT_EQ(drag(-1000), "-");
+    list->SetDragInViewCallback(0, {});
+    EXPECT_EQ(drag(1000), "");
+}
+
+// All entries come in one after the other, half way through the 0.15 seconds of the first.
+TEST_F(ListViewTest, EntriesSlideInAfterANewStart) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    list->AddItems("wide", true, Numbers(50), Fill, {});
+    list->UpdateView(true, true);
+    Frames(1, 0.075);
+    const auto away = [&](int idx) {
+        return list->GetItem(idx)->m_trans->LocalPosition().x - list->GetItem(idx)->m_position.x;
+    };
+    EXPECT_NEAR(away(0), -25, 0.1);
+    EXPECT_NEAR(away(2), -50 * (1 - 0.035f / 0.15f), 0.1);
+    EXPECT_EQ(away(4), -50);
+    Frames(5, 0.075);
+    EXPECT_EQ(away(4), 0);
 }
 
 // Half way through the 0.3 seconds of a refresh in place.

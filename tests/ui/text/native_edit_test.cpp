@@ -91,7 +91,7 @@ TEST_F(NativeEditTest, AnEditSurvivesItsWindowBeingHiddenAndGoesWithIt) {
     Open(first);
     first->Owner().SetActive(false);
     Frames(1);
-    Type("lost");  // nobody sees the field
+    Type("lost");  // the field is hidden
     first->Owner().SetActive(true);
     Frames(1);
     Type("ok");
@@ -126,7 +126,8 @@ TEST_F(NativeEditTest, AnInputOfTheSceneHasItsFieldForLife) {
     EXPECT_FALSE(input->IsEnabled());
     EXPECT_EQ(box->GetTextNative(), "old");
     box->SetFocusNative(true);
-    Type("er");
+    Type("erx");
+    Type("\b");  // once, though the scene gets the key, too
     EXPECT_EQ(input->text, "older");
     input->Owner().SetActive(false);
     Type("lost");

@@ -6,12 +6,13 @@
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/layout/render_container.h"
-#include "ui/widgets/marked_progress.h"
+#include "ui/widgets/my_offset_progress.h"
+#include "ui/widgets/my_progress.h"
 #include "ui/widgets/zr_grid.h"
-#include "ui/widgets/zr_list.h"
 #include "ui/widgets/zr_marquee.h"
 #include "ui/widgets/zr_percent.h"
-#include "ui/widgets/zr_progress.h"
+#include "ui/widgets/zr_progress_step_bar.h"
+#include "ui/widgets/zr_select.h"
 #include "ui/widgets/zr_tab_group.h"
 
 namespace game {
@@ -108,7 +109,7 @@ TEST_F(FilledWidgetsTest, ChoicesStandAtThePlacesForTheirNumber) {
     select->AddItems("card", List(2), {});
     select->UpdateView();
     EXPECT_EQ(Places(content->Children()), (std::vector<float>{10, -10}));
-    // Whoever fills an item may already want others.
+    // A value callback may show other items.
     select->AddItems("card", List(3), [&](Transform*, const Value&, int) {
         select->AddItems("card", List(1), {});
         select->UpdateView();

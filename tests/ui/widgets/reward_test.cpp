@@ -3,6 +3,7 @@
 #include "client_test.h"
 #include "platform/engine/collider.h"
 #include "platform/toolkit/describe.h"
+#include "platform/toolkit/ui_draggable_camera.h"
 #include "ui/describe_ui.h"
 #include "ui/layout/render_container.h"
 
@@ -40,11 +41,14 @@ TEST_F(ClientTest, RewardsComeFromOnePool) {
     one->OnHandleClick();
     EXPECT_EQ(shown.back(), shown[0]);
 
-    // What one place gives back goes to the next.
+    // What one place gives back goes to the next, and no longer scrolls the list of the first.
+    auto* relay = shown[0]->Owner().Get<engine::UIDragRelay>();
+    relay->draggableCamera = engine::SceneObject::Create("list")->Add<engine::UIDraggableCamera>();
     one->UpdateView("hero", {}, {});
     ZRReward* three = make();
     three->UpdateView("item", see, {});
     EXPECT_EQ(shown.back(), shown[0]);
+    EXPECT_FALSE(relay->draggableCamera);
     EXPECT_EQ(ZRReward::GetRewardSizeByType("hero").x, 100);
 
     three->UpdateView("item", [&](Transform*) { engine::Scene::DestroyNow(&three->Owner()); }, {});

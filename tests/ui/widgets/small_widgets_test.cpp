@@ -8,14 +8,17 @@
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/input/on_click_handle.h"
-#include "ui/text/text_holders.h"
+#include "ui/text/zr_dyn_doc.h"
+#include "ui/text/zr_view_doc.h"
 #include "ui/widgets/joystick_component.h"
 #include "ui/widgets/my_font_animation.h"
+#include "ui/widgets/screen_fade_controller.h"
 #include "ui/widgets/zr_curve_move.h"
 #include "ui/widgets/zr_drag.h"
 #include "ui/widgets/zr_sprite_animation.h"
 #include "ui/widgets/zr_tab_group.h"
 #include "ui/widgets/zr_tween_label.h"
+#include "ui/widgets/zr_tweener.h"
 
 namespace game {
 namespace {
@@ -116,7 +119,7 @@ TEST_F(SmallWidgetsTest, LabelsCountAndShowTexts) {
     Frames(6);
     EXPECT_EQ(label->Text(), "10");
     EXPECT_FALSE(label->Owner().Get<ZRTweenLabel>());
-    // Numbers that nobody could keep in a list, and no time at all.
+    // More numbers than fit into a list, and no time at all.
     label->Owner().Add<ZRTweenLabel>()->TweenNum(nullptr, INT_MIN, INT_MAX, 1, 0);
     Frames(2);
     EXPECT_EQ(label->Text(), std::to_string(INT_MAX));
@@ -161,6 +164,70 @@ TEST_F(SmallWidgetsTest, ClipsPlayPictureByPicture) {
     Frames(5, 0.11);
     EXPECT_EQ(shown(), 1);
     EXPECT_EQ(animation->GetPlayingAnimation(), "");
+}
+
+TEST_F(SmallWidgetsTest, ObjectsMoveAlongCurvesInRealTime) {
+    Transform* ship = MakeTransform("ship", root);
+    auto* move = ship->Owner().Add<ZRCurveMove>();
+    int arrived = 0;
+    const engine::LogCapture log;
+    move->Begin({{1, 1, 0}}, 1, [&] { ++arrived; });
+    EXPECT_TRUE(log.Contains("point not enough, can't start!!!!!!!!"));
+    move->Begin({{0, 0, 0}, {100, 0, 0}, {100, 100, 0}}, 1, [&] { ++arrived; });
+    Frames(5);
+    // Half way along the curve: a quarter of the first point, half of the second, a quarter of the last.
+    EXPECT_NEAR(ship->Position().x, 75, 2);
+    EXPECT_NEAR(ship->Position().y, 25, 2);
+    Frames(6);
+    EXPECT_EQ(ship->Position(), (engine::Vector3{100, 100, 0}));
+    move->Begin({{0, 0, 0}, {10, 0, 0}}, 1, [&] { ++arrived; });
+    Frames(2);
+    move->Stop();
+    Frames(20);
+    EXPECT_LT(ship->Position().x, 5);
+    EXPECT_EQ(arrived, 1);
+}
+
+TEST_F(SmallWidgetsTest, TweenersStartAnewEachTimeTheyAreSwitchedOn) {
+    Transform* star = MakeTransform("star", root);
+    star->Owner().SetActive(false);
+    auto* once = star->Owner().Add<ZRTweenPosition>();
+    once->endValue = {10, 0, 0};
+    auto* turning = star->Owner().Add<ZRTweenRotation>();
+    turning->endValue = {0, 0, 340};
+    turning->style = ZRTweener::Loop;
+    for (int round = 0; round < 2; ++round) {
+        star->Owner().SetActive(true);
+        EXPECT_EQ(star->LocalPosition().x, 0);
+        Frames(5);
+        EXPECT_NEAR(star->LocalAngles().z, 170, 40) << "not the short way back";
+        Frames(7);
+        EXPECT_EQ(star->LocalPosition().x, 10);
+        EXPECT_LT(star->LocalAngles().z, 90) << "in its second turn";
+        star->Owner().SetActive(false);
+    }
+}
+
+TEST_F(SmallWidgetsTest, FadesEndByThemselves) {
+    auto* camera = Make<engine::Camera>("camera", root);
+    const auto fade = [&](float seconds) {
+        const engine::Ref<ScreenFadeController> made = camera->Owner().Add<ScreenFadeController>();
+        made->duration = seconds;
+        Frames(1);
+        return made;
+    };
+    EXPECT_FALSE(fade(-1));
+    const auto shown = fade(0.5f);
+    ASSERT_TRUE(shown);
+    EXPECT_TRUE(shown->FadeMaterial());
+    Frames(4);
+    EXPECT_TRUE(shown);
+    Frames(4);
+    EXPECT_FALSE(shown);
+    const auto hidden = fade(5);
+    camera->Owner().SetActive(false);
+    Frames(1);
+    EXPECT_FALSE(hidden);
 }
 
 TEST_F(SmallWidgetsTest, ALabelIsAsBeforeAfterItsAnimation) {

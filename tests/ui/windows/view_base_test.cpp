@@ -118,7 +118,7 @@ TEST_F(ViewBaseTest, ScrollViewsShareTheBandOfTheirWindow) {
     ViewBase::SetCameraCallback(nullptr);
 }
 
-// Layers are those of windows, too: nobody's layer is taken, and hiding gives back what the window had.
+// Glowing objects and windows share the layers: no layer in use is taken, and hiding a window frees its own.
 TEST_F(ViewBaseTest, ThreeObjectsMayGlowAtOnce) {
     ViewBaseLua* view = MakeWindow("Probe_uiwindow");
     ViewBaseLua* other = MakeWindow("Other_uiwindow");

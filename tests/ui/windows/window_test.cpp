@@ -4,6 +4,7 @@
 #include "core/bus/msg_manager.h"
 #include "core/bus/plugin.h"
 #include "core/describe_core.h"
+#include "core/settings/const.h"
 #include "engine_test.h"
 #include "folders.h"
 #include "platform/engine/class_builder.h"
@@ -16,11 +17,16 @@
 #include "platform/toolkit/ui_label.h"
 #include "resources/resource_manager.h"
 #include "ui/describe_ui.h"
+#include "ui/input/form.h"
 #include "ui/input/on_click_handle.h"
 #include "ui/input/on_click_poly_handle.h"
+#include "ui/input/on_drag_handle.h"
+#include "ui/input/on_press_handle.h"
 #include "ui/input/on_ui_event_handle.h"
+#include "ui/input/reward_form.h"
+#include "ui/windows/view_base.h"
 #include "ui/windows/window_base_ctl.h"
-#include "ui/windows/window_views.h"
+#include "ui/windows/window_base_view.h"
 
 namespace game {
 namespace {
@@ -146,7 +152,7 @@ TEST_F(WindowTest, OpeningRunsAllHooksInOrder) {
     Frames(11);
     EXPECT_EQ(TakeTrace(), "shown ");
 
-    // Closing tells its end at once, whatever it still does.
+    // The end of closing is announced at once, while its step still runs.
     const Transform* window = WindowManager::GetPluginTrans("ProbeA", false);
     Hear({"window_action_close:begin", "window_action_close:end", "ProbeA_uiwindow:action_close:begin",
           "ProbeA_uiwindow:action_close:end"});
@@ -156,8 +162,7 @@ TEST_F(WindowTest, OpeningRunsAllHooksInOrder) {
               "<window_action_close:end> <ProbeA_uiwindow:action_close:end> ");
     EXPECT_FALSE(window->Owner().IsActive());
 
-    // The next time the same window is there. A script may keep the action from running, but not its end from
-    // being told.
+    // The next opening finds the same window. A script may cut the action, but its end is still announced.
     engine::ScriptState scripts({[](const std::string&) { return std::nullopt; }, nullptr});
     scripts.BindClasses();
     scripts.RunText(
@@ -209,7 +214,7 @@ TEST_F(WindowTest, TouchesReachTheUppermostWindow) {
     EXPECT_EQ(Tap(), "<ProbeB:action_go_btn> ");
 }
 
-// What a click is told under, and to whom.
+// The keys of clicks, their payload and their receivers.
 TEST_F(WindowTest, ClicksCarryTheirForms) {
     auto make = [](const char* name, Transform* parent) {
         return &engine::SceneObject::Create(name, parent)->GetTransform();
@@ -256,6 +261,35 @@ TEST_F(WindowTest, ClicksCarryTheirForms) {
     handle->OnPress(false);
     EXPECT_EQ(TakeTrace(), "");
     OnClickHandle::SetClickCallback({});
+}
+
+TEST_F(WindowTest, PressesAndDragsGoToTheBusOrToScripts) {
+    Hear({"Shop:action_press_[7]card", "Shop:action_drag_[7]card"});
+    OnPressHandle::SetPressCallback(
+        [](std::string key, Transform*, bool pressed) { s_trace += key + (pressed ? "+ " : "- "); });
+    OnDragHandle::SetDragCallback([](std::string key, Transform*, engine::Vector2 way) {
+        s_trace += key + std::to_string(int(way.x));
+    });
+    const struct {
+        const char* window;
+        bool has_scripts;
+        const char* pressed;
+    } cases[] = {{"Shop_uiwindow", false, "<Shop:action_press_[7]card> "},
+                 {"Shop_scene", false, "<Shop:action_press_[7]card> "},
+                 {"Shop_uiwindow", true, "Shop:action_press_card+ "}};
+    for (const auto& item : cases) {
+        Transform* window = &engine::SceneObject::Create(item.window)->GetTransform();
+        if (item.has_scripts) window->Owner().Add<ViewBaseLua>();
+        auto* card = engine::SceneObject::Create("[7]card", window);
+        card->Add<OnPressHandle>()->OnPress(true);
+        EXPECT_EQ(TakeTrace(), item.pressed) << item.window;
+        auto* drag = card->Add<OnDragHandle>();
+        drag->SetEnabled(false);  // drags count all the same
+        drag->OnDrag({5, 0});
+        EXPECT_EQ(TakeTrace(), "<Shop:action_drag_[7]card> Shop:action_drag_card5") << item.window;
+    }
+    OnPressHandle::SetPressCallback({});
+    OnDragHandle::SetDragCallback({});
 }
 
 TEST_F(WindowTest, EachShapeOfAWidgetIsTouchedByItself) {
@@ -324,6 +358,59 @@ TEST_F(WindowTest, WindowsGetLayersAndDepthsOfTheirOwn) {
     MsgManager::Broadcast("ProbeB:action_open");
     Frames(1);
     EXPECT_EQ(View("ProbeB")->Depth(), 76);
+}
+
+TEST_F(WindowTest, SquatAndTallScreensHaveFoldersOfTheirOwn) {
+    const struct {
+        int width, height;
+        const char* log;  // none: the usual folder, without a word
+    } cases[] = {{1080, 1920, nullptr},
+                 {1000, 1450, nullptr},
+                 {1000, 1780, nullptr},
+                 {1536, 2048, "Load ipad window:ProbeA_uiwindow"},
+                 {1125, 2436, "Load other windowProbeA_uiwindow"}};
+    for (const auto& item : cases) {
+        engine::Screen::SetResolution(item.width, item.height, true);
+        const engine::LogCapture log;
+        EXPECT_TRUE(WindowManager::GetPluginTrans("ProbeA", true)) << "the usual folder serves all screens";
+        EXPECT_EQ(log.Count("Load "), item.log ? 1 : 0) << item.width;
+        if (item.log) EXPECT_TRUE(log.Contains(item.log));
+        WindowManager::RemoveWindow("ProbeA_uiwindow");
+    }
+}
+
+TEST_F(WindowTest, OperatorsHearOfLargeWindowsAndScarceLayers) {
+    UICameraManeger::OperateLog = [](const std::string& text) { s_trace += text + ";"; };
+    Transform* window = WindowManager::GetPluginTrans("ProbeA", true);
+    for (int count = 2; count <= 501; ++count) {
+        engine::SceneObject::Create("node", window);
+        if (count < 500) continue;
+        for (const bool is_release : {true, false}) {
+            Const::IS_RELEASE = is_release;
+            window->Owner().SetActive(true);
+            window->Owner().SetActive(false);
+        }
+    }
+    Const::IS_RELEASE = true;
+    EXPECT_EQ(TakeTrace(), "PREFAB_NODE_STAT:ProbeA_uiwindow, node:501;");
+
+    UICameraManeger& cameras = UICameraManeger::GetInstance();
+    const engine::LogCapture log;
+    std::vector<int> layers;
+    for (int i = 1; i <= 20; ++i) {
+        Transform* other = &engine::SceneObject::Create("w" + std::to_string(i))->GetTransform();
+        layers.push_back(cameras.GetCamera(other)->m_layer);
+        if (i == 15) EXPECT_EQ(TakeTrace(), "");
+        if (i == 16)
+            EXPECT_EQ(TakeTrace(),
+                      "[Layer Alloc] 15 w1,w2,w3,w4,w5,w6,w7,w8,w9,w10,w11,w12,w13,w14,w15,w16,;");
+        if (i == 19) EXPECT_FALSE(log.Contains("no free layer."));
+    }
+    EXPECT_EQ(layers.front(), 13);
+    EXPECT_EQ(layers[18], 31);
+    EXPECT_EQ(layers.back(), UICameraManeger::UI_TEMP_LAYER);
+    EXPECT_TRUE(log.Contains("no free layer."));
+    UICameraManeger::OperateLog = nullptr;
 }
 
 TEST_F(WindowTest, IdleWindowsMakeRoomForNewOnes) {

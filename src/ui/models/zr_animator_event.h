@@ -7,14 +7,14 @@
 
 namespace game {
 
-// Animation clips call these when they come to an event. They tell whoever owns the window or scene around
-// the object: this one through a function of the scripts,
+// Animation clips call TriggerEvent at their events. The event goes to the scripts' callback, under the name
+// of the window or scene that the object lies in.
 class ZRAnimatorEvent : public engine::Component {
   public:
     using Callback = engine::Function<void(const std::string& key, const std::string& controller,
                                            const std::string& event_id, engine::Transform* source)>;
 
-    engine::Ref<engine::Animator> animator;  // the own one, unless told otherwise
+    engine::Ref<engine::Animator> animator;  // none: the one on the same object
 
     static void SetAnimCallback(Callback func) { AnimAction = std::move(func); }
     void TriggerEvent(const std::string& event_id);
@@ -23,7 +23,7 @@ class ZRAnimatorEvent : public engine::Component {
     static inline Callback AnimAction;
 };
 
-// and this one over the message bus.
+// The same for windows that are written in the client: the event is sent over the message bus.
 class ZRNativeAnimatorEvent : public engine::Component {
   public:
     engine::Ref<engine::Animator> animator;

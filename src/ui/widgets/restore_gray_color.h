@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "platform/engine/collider.h"
-#include "platform/toolkit/ui_picture.h"
+#include "platform/toolkit/ui_widget.h"
 
 namespace game {
 
@@ -29,17 +29,6 @@ class RestoreGrayColor : public engine::Component {
     std::vector<WidgetColor> m_widgets;
     engine::Ref<engine::BoxCollider> m_box;
     bool mInit = false;
-};
-
-// Has its texture drawn anew when somebody has changed the colour.
-class ColorWatcher : public engine::Component {
-  public:
-    void Started() override;
-    void LateUpdate() override;
-
-  private:
-    engine::Ref<engine::UITexture> img;
-    engine::Color lastColor;
 };
 
 }  // namespace game

@@ -9,26 +9,11 @@
 
 namespace engine {
 class UIProgressBar;
-}  // namespace engine
+}
 
 namespace game {
 
-// A bar from 0 over several values, each with a mark. The thumb stands where the player is.
-class MyProgress : public engine::Component {
-  public:
-    static constexpr const char* thumb_item_path = "prefab/ui/ui_use_item/progress_thumb";
-
-    void InitProgress(std::vector<int> values, int cur_value);
-
-  private:
-    bool Prepare(engine::UIProgressBar& slider);
-
-    ObjInstantian m_progress_obj_list;
-    bool m_has_init = false;
-    engine::Ref<engine::Transform> m_tran_thumb;
-};
-
-// The same with room at both ends of the bar. The marks are the objects below it.
+// Like MyProgress, with room at both ends of the bar. The marks are the objects below it.
 class MyOffsetProgress : public engine::Component {
   public:
     float offset = 0;  // at each end, as a part of the width

@@ -1,4 +1,4 @@
-#include "ui/text/text_holders.h"
+#include "ui/text/zr_view_doc.h"
 
 #include <algorithm>
 #include <charconv>
@@ -6,26 +6,9 @@
 
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/ui_label.h"
+#include "ui/text/zr_dyn_doc.h"
 
 namespace game {
-namespace {
-
-constexpr std::string_view kPlace = "STRING";
-
-void ReplaceAll(std::string& text, const std::string& what, const std::string& by) {
-    for (size_t at = text.find(what); at != std::string::npos; at = text.find(what, at + by.size()))
-        text.replace(at, what.size(), by);
-}
-
-}  // namespace
-
-void ZRDynDoc::SetLocalText(const std::vector<std::string>& strs) {
-    std::string text = m_doc;
-    for (size_t i = 0; i < strs.size(); ++i)
-        ReplaceAll(text, std::string(kPlace) + std::to_string(i), strs[i]);
-    if (!m_label) m_label = Owner().Get<engine::UILabel>();
-    if (m_label) m_label->SetText(std::move(text));
-}
 
 void ZRViewDoc::Init() {
     m_item_list.clear();
@@ -56,8 +39,8 @@ void ZRViewDoc::SetTexts(const std::vector<std::string>& txts) {
         item.m_doc = txts[i];
         engine::Transform* place = GetTransform().Find(item.m_path);
         if (!place) continue;
-        // The same label gets other texts in other languages, some with places for values and some without.
-        const bool has_places = txts[i].find(kPlace) != std::string::npos;
+        // After a change of language a label may get a text with placeholders where it had one without.
+        const bool has_places = txts[i].find(ZRDynDoc::PLACE) != std::string::npos;
         auto* holder = place->Owner().Get<ZRDynDoc>();
         if (!holder && has_places) holder = place->Owner().Add<ZRDynDoc>();
         if (holder) {

@@ -1,7 +1,8 @@
-#include "ui/widgets/gray_color.h"
+#include "ui/widgets/restore_gray_color.h"
 
 #include "core/scene/scene_graph.h"
 #include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/ui_picture.h"
 #include "ui/api/ui_util.h"
 
 namespace game {
@@ -34,19 +35,6 @@ void RestoreGrayColor::Show(bool gray) {
     for (const WidgetColor& item : m_widgets)
         if (item.widget) item.widget->color = gray ? item.gray : item.color;
     if (m_box) m_box->SetEnabled(!gray);
-}
-
-void ColorWatcher::Started() {
-    img = Owner().Get<engine::UITexture>();
-    if (img) lastColor = img->color;
-}
-
-void ColorWatcher::LateUpdate() {
-    if (!img || img->color == lastColor) return;
-    lastColor = img->color;
-    // Only a change makes the toolkit draw it anew.
-    img->color = {0, 0, 0, 0};
-    img->color = lastColor;
 }
 
 }  // namespace game

@@ -1,17 +1,25 @@
-#include "ui/windows/window_views.h"
+#include "ui/windows/window_base_view.h"
+
+#include <algorithm>
+#include <array>
 
 #include "core/bus/msg_manager.h"
 #include "core/scene/scene_graph.h"
 #include "core/settings/const.h"
-#include "platform/engine/scene_object.h"
+#include "platform/drawing/material.h"
+#include "platform/engine/assets.h"
+#include "platform/engine/scene.h"
 #include "platform/system/log.h"
 #include "platform/toolkit/ui_picture.h"
+#include "platform/toolkit/ui_slider.h"
 #include "resources/resource_manager.h"
 
 namespace game {
 
 using engine::Table;
 using engine::Transform;
+using engine::UISprite;
+using engine::UITexture;
 
 engine::Step WindowBaseView::view_open(Table map) {
     if (map.Has("top") && map.Get<bool>("top")) SetCamera(false);
@@ -77,7 +85,7 @@ void WindowBaseView::SetBackground() {
     for (Transform* root : Util::GetAllTransContains(m_trans.Get(), "window_bg_root")) {
         Transform* background = Util::GetTrans(root, "bg");
         if (!background) continue;
-        if (auto* sprite = background->Owner().Get<engine::UISprite>())
+        if (auto* sprite = background->Owner().Get<UISprite>())
             sprite->MovePivot(engine::UIWidget::Pivot::Center);
         ResourceManager::HandedIn().load_icon(background, "1001-31", false);
     }
@@ -85,12 +93,54 @@ void WindowBaseView::SetBackground() {
 
 void WindowBaseView::SetFrameFrontBg() {
     for (Transform* root : Util::GetAllTransContains(m_trans.Get(), "frame_front_bg_root"))
-        if (root->Owner().Get<engine::UITexture>())
-            ResourceManager::HandedIn().load_icon(root, "1001-32", false);
+        if (root->Owner().Get<UITexture>()) ResourceManager::HandedIn().load_icon(root, "1001-32", false);
 }
 
 void WindowBaseView::SetGems() {
     if (!m_trans->Owner().IsActive()) CancelCalls("SetGems");
+}
+
+// ---- Tools for designers
+
+void WindowBaseView::AddSlide() {
+    constexpr std::array<std::string_view, 4> kForeground{"fg_sp", "Foreground", "foreground",
+                                                          "hero_energy_fg"};
+    constexpr std::array<std::string_view, 4> kBackground{"bg_sp", "Background", "backround",
+                                                          "hero_energy_bg"};
+    for (auto* slider : Owner().GetAllBelow<engine::UISlider>(true)) {
+        for (auto* texture : slider->Owner().GetAllBelow<UITexture>(true)) {
+            if (std::ranges::count(kForeground, texture->Name()) > 0) slider->foregroundWidget = texture;
+            if (std::ranges::count(kBackground, texture->Name()) > 0) slider->backgroundWidget = texture;
+        }
+    }
+}
+
+void WindowBaseView::TransformSPToTex() {
+    for (auto* sprite : Owner().GetAllBelow<UISprite>(true)) {
+        if (!sprite->GetSprite()) continue;
+        auto* texture = sprite->Owner().Add<UITexture>();
+        texture->pivot = sprite->pivot;
+        texture->depth = sprite->depth;
+        texture->SetSize(sprite->Width(), sprite->Height());
+        texture->color = sprite->color;
+        if (sprite->type <= engine::UIPicture::Type::Filled) texture->type = sprite->type;
+        texture->border = sprite->Border();
+        const std::string name = sprite->spriteName;
+        engine::Scene::DestroyNow(sprite);
+        texture->mainTexture = LoadTexture(name);
+    }
+}
+
+engine::Texture* WindowBaseView::LoadTexture(const std::string& sp_name) {
+    return engine::Assets::Load<engine::Texture>("test_texture/" + sp_name);
+}
+
+void WindowBaseView::SetTexture() {
+    for (auto* texture : Owner().GetAllBelow<UITexture>(true)) {
+        const std::string name = texture->mainTexture ? texture->mainTexture->name : std::string();
+        if (!name.empty() && name != "1001-31")
+            ResourceManager::HandedIn().load_icon(&texture->GetTransform(), name, false);
+    }
 }
 
 }  // namespace game

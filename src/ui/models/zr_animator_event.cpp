@@ -1,4 +1,4 @@
-#include "ui/models/animator_events.h"
+#include "ui/models/zr_animator_event.h"
 
 #include <optional>
 
@@ -27,15 +27,6 @@ std::optional<std::string> OwnerName(const Transform& source) {
     return std::nullopt;
 }
 
-std::string WithoutBrackets(std::string text) {
-    for (size_t from = text.find('['); from != std::string::npos; from = text.find('[', from)) {
-        const size_t to = text.find(']', from);
-        if (to == std::string::npos) break;
-        text.erase(from, to + 1 - from);
-    }
-    return text;
-}
-
 std::optional<Relay> MakeRelay(const Transform& source, engine::Ref<engine::Animator>& animator) {
     const std::optional<std::string> owner = OwnerName(source);
     if (!owner) {
@@ -44,7 +35,7 @@ std::optional<Relay> MakeRelay(const Transform& source, engine::Ref<engine::Anim
     }
     if (!animator) animator = source.Owner().Get<engine::Animator>();
     const auto* controller = animator ? animator->Controller() : nullptr;
-    return Relay{WithoutBrackets(MsgHelper::Action(*owner, "action_anim_event")),
+    return Relay{MsgHelper::Action(WithoutBrackets(*owner), "action_anim_event"),
                  controller ? LowerCase(Trim(controller->name)) : std::string()};
 }
 

@@ -1,0 +1,22 @@
+#include "ui/input/on_press_handle.h"
+
+#include "core/bus/msg_manager.h"
+#include "ui/input/touch_origin.h"
+#include "ui/windows/window_names.h"
+
+namespace game {
+
+void OnPressHandle::OnPress(bool pressed) {
+    if (!IsEnabled()) return;
+    engine::Transform& widget = GetTransform();
+    TouchOrigin origin = TouchOrigin::Of(widget, engine::Table{{"button", &widget}}, true);
+    if (!origin.window) return;
+    origin.Log();
+    const std::string key = MsgHelper::Action(origin.plugin, "action_press_" + widget.Name());
+    if (origin.IsScriptWindow())
+        PressAction(WithoutBrackets(key), &widget, pressed);
+    else
+        MsgManager::Broadcast(key, std::move(origin.payload));
+}
+
+}  // namespace game

@@ -1,0 +1,35 @@
+#include "ui/widgets/zr_list_base.h"
+
+#include "platform/engine/scene_object.h"
+#include "ui/layout/render_util.h"
+
+namespace game {
+
+void ZRListBase::UpdateView() {
+    m_items.Show(m_objects_panel_trans.Get(), true);
+    if (!m_objects_panel_trans) return;
+    const auto tree = RenderUtil::GenerateRenderTree(m_objects_panel_trans.Get());
+    if (!tree) return;
+    RenderUtil::SetRenderTreeDirty(*tree);
+    RenderUtil::UpdateUI(*tree, true);
+    if (!tree->m_node) return;
+    if (m_items.Shown().empty()) tree->m_node->m_size = EmptySize(tree->m_node->m_size);
+    const engine::Vector2 size = tree->m_node->m_size;
+    auto* own = Owner().Get<RenderContainer>();
+    if (own) {
+        own->SetDirty(!(own->m_size == size));
+        own->m_size = size;
+    }
+    Arrange(own, size);
+}
+
+void ZRListBase::SetEditorItems(const std::string& items) {
+    m_editor_item_str_list = items.empty() ? ItemBatch::OneOfEach(m_objects_panel_trans.Get()) : items;
+}
+
+void ZRListBase::UseEditorItems(const ItemBatch::SetValue& call_back) {
+    m_items.Clear();
+    m_items.AddTestItems(m_objects_panel_trans.Get(), m_editor_item_str_list, call_back);
+}
+
+}  // namespace game
