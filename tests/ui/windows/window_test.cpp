@@ -374,7 +374,9 @@ TEST_F(WindowTest, SquatAndTallScreensHaveFoldersOfTheirOwn) {
         const engine::LogCapture log;
         EXPECT_TRUE(WindowManager::GetPluginTrans("ProbeA", true)) << "the usual folder serves all screens";
         EXPECT_EQ(log.Count("Load "), item.log ? 1 : 0) << item.width;
-        if (item.log) EXPECT_TRUE(log.Contains(item.log));
+        if (item.log) {
+            EXPECT_TRUE(log.Contains(item.log));
+        }
         WindowManager::RemoveWindow("ProbeA_uiwindow");
     }
 }
@@ -400,11 +402,16 @@ TEST_F(WindowTest, OperatorsHearOfLargeWindowsAndScarceLayers) {
     for (int i = 1; i <= 20; ++i) {
         Transform* other = &engine::SceneObject::Create("w" + std::to_string(i))->GetTransform();
         layers.push_back(cameras.GetCamera(other)->m_layer);
-        if (i == 15) EXPECT_EQ(TakeTrace(), "");
-        if (i == 16)
+        if (i == 15) {
+            EXPECT_EQ(TakeTrace(), "");
+        }
+        if (i == 16) {
             EXPECT_EQ(TakeTrace(),
                       "[Layer Alloc] 15 w1,w2,w3,w4,w5,w6,w7,w8,w9,w10,w11,w12,w13,w14,w15,w16,;");
-        if (i == 19) EXPECT_FALSE(log.Contains("no free layer."));
+        }
+        if (i == 19) {
+            EXPECT_FALSE(log.Contains("no free layer."));
+        }
     }
     EXPECT_EQ(layers.front(), 13);
     EXPECT_EQ(layers[18], 31);
