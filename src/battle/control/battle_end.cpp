@@ -78,7 +78,8 @@ void BattleSceneMgr::ScaleBars() {
 }
 
 void BattleSceneMgr::Decide() {
-    if (!m_solider_astar_map && !IsSimulator) return;  // begun without a field: nobody has won anything
+    if (!m_solider_astar_map && !IsSimulator)
+        return;  // begun before the field was there: neither side has lost
     if (!AnyLiving(m_defender_troop_list)) {
         SetBattleState(EnumBattleState::Win);
         return;
@@ -105,6 +106,7 @@ void BattleSceneMgr::SetSoliderAStarMapWalkable(const std::vector<Grid*>& grids)
 }
 
 void BattleSceneMgr::LateUpdate() {
+    HideDueEffects();
     if (m_change_to_walkable_grid_list.empty()) return;
     if (m_solider_astar_map) m_solider_astar_map->SetGridWalkable(m_change_to_walkable_grid_list);
     m_change_to_walkable_grid_list.clear();

@@ -201,6 +201,7 @@ void BattleSceneMgr::Uninit() {
     m_preview_effect_list.clear();
     m_self_pos_index_commander_dict.clear();
     m_occupying_atk_point_enemies.clear();
+    m_delay_hide_effect_co_dic.clear();
     m_delay_hide_effect_co_index = 1;
     ++m_investigate_number;
     m_investigate_effect = nullptr;

@@ -58,8 +58,8 @@ enum class EnumBattleState : int { NotStart = 0, Start = 1, Win = 2, Lose = 3, R
 // A battle: its units, its field, who wins. The scripts command it over the message bus; the units ask it
 // for targets and tell it what happens to them.
 //
-// Units may die, leave their list or be destroyed in any call that reaches them: whoever walks a list while
-// it calls units walks a copy.
+// Units may die, leave their list or be destroyed in any call that reaches them: a loop that calls units
+// walks a copy of their list.
 class BattleSceneMgr : public engine::Component {
   public:
     template <class Unit>
@@ -263,6 +263,7 @@ class BattleSceneMgr : public engine::Component {
 
     // Each frame.
     void ScaleBars();
+    void HideDueEffects();
     void Decide();
     void NotifyLastBuilding();
 
@@ -350,6 +351,13 @@ class BattleSceneMgr : public engine::Component {
     int m_investigate_number = 0;  // the same
     engine::AnimationCurve m_tree_shake_vector;
     engine::AnimationCurve m_tree_shake_uspeed;
+    // Effects that are shown for a while. Every blow shows some, so they are many.
+    struct PendingHide {
+        int ticket;
+        double due;  // game time
+        engine::Ref<engine::Transform> shown;
+    };
+    std::vector<PendingHide> m_delay_hide_effect_co_dic;  // by rising ticket
     int m_delay_hide_effect_co_index = 1;
 };
 
