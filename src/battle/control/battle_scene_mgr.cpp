@@ -98,7 +98,7 @@ void BattleSceneMgr::Created() {
 }
 
 void BattleSceneMgr::Destroyed() {
-    if (Manager::GetManagerObj())  // else the bus has ended before
+    if (Manager::GetManagerObj())  // without it the bus is gone, and its listeners with it
         for (const auto& [key, handler] : kCommands)
             MsgManager::RemoveListener(key, Messenger::TableCallback(this, handler));
     if (m_solider_astar_map) Uninit();
@@ -126,7 +126,7 @@ void BattleSceneMgr::Init() {
     SetBattleState(EnumBattleState::NotStart);
 }
 
-// The scene's designers draw the curve on a tweener, which then has done its duty.
+// The effect carries the curve on a position tween. Only the curve is kept.
 void BattleSceneMgr::LoadShakeCurve(const char* effect, engine::AnimationCurve BattleSceneMgr::*curve) {
     ResMgr::LoadEffect(
         effect,
@@ -208,7 +208,7 @@ void BattleSceneMgr::Uninit() {
 
     if (RTSEffectMgr* effects = RTSEffectMgr::Instance()) effects->ClearEffects();
     if (BloodBarMgr_) BloodBarMgr_->Clear();
-    if (!ResMgr::m_has_init) return;  // the client itself ends
+    if (!ResMgr::m_has_init) return;  // the client is shutting down
     ResMgr::SetEffectCanRemove(true);
     ResMgr::ClearEffectObjList();
 }

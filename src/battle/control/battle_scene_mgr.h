@@ -102,8 +102,8 @@ class BattleSceneMgr : public engine::Component {
     EnumBattleState GetBattleState() const { return m_battle_state; }
     void SetBattleState(EnumBattleState battle_state);
     bool IsRTSBattleStartAndNotWin() const { return m_battle_state == EnumBattleState::Start; }
-    // Frames since the battle began. What units do now and then goes by it, so that a battle plays the same
-    // whenever it is fought.
+    // Frames since the battle began. Units time their periodic checks by it instead of the engine's frame
+    // count, so that the same seed gives the same battle.
     int GetFrame() const { return m_frame; }
     void GameEnd(bool is_win);
     void PauseGame();
@@ -176,13 +176,14 @@ class BattleSceneMgr : public engine::Component {
     void NotifySignalToBuildingSingle(AICharacterBase& target, AICharacterBase& troop);
     void NotifySignalEnd();
 
-    // News for the structures.
+    // Messages to the structures.
     void NotifyWarehouseStopDrop();
     void NotifyTreeShake(engine::Vector3 location, float duration);
     void NotifyGeneralTower3Open();
     void NotifyGeneralTower3Close();
 
-    // Hides an object after some game time. The number stops that.
+    // Hides an object after some game time. StopHideEffectCo takes the ticket back; false when it is too
+    // late.
     int DelayHideEffect(engine::Transform& trans, float delay_time);
     bool StopHideEffectCo(int index);
 
@@ -245,7 +246,7 @@ class BattleSceneMgr : public engine::Component {
     void RemoveAStarMap();
     void TestStart();
     void ReadDifficulty(const JSONObject& entry);
-    // False when a script has ended this battle since its number was that one.
+    // False when the battle of that number has been left: a script may do so on any message it receives.
     bool StillIn(int battle) const { return battle == m_battle_number; }
 
     // Units.

@@ -41,12 +41,12 @@ AICharacterBase* BattleSceneMgr::FindTarget(AICharacterBase& attacker, const Typ
     const UnitList<AICharacterTroop>& opponents = OpponentsOf(attacker);
     AICharacterBase* best = nullptr;
     float least = std::numeric_limits<float>::max();
-    float nearest = least;  // the root of that
+    float nearest = least;  // square root of least
     const Vector3 place = attacker.GetTransform().Position();
     for (size_t i = 0; i < opponents.size(); ++i) {
         AICharacterTroop* candidate = opponents[i].Get();
         if (!candidate || candidate->IsDead() || excluded.contains(candidate->GetCharacterType())) continue;
-        // Asked of all, however far: it lays out their attack points anew where they have moved.
+        // Asked of every candidate, near or far: asking rebuilds the attack points of one that has moved.
         if (!candidate->HasAttackPoint(&attacker)) continue;
         // Most are clearly farther than the best: that is seen without their footprints.
         const Vector3 way = candidate->GetTransform().Position() - place;

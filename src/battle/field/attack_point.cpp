@@ -97,7 +97,7 @@ AttackPointMgr::Ring AttackPointMgr::GenerateAttackPointByAttackRange(float rang
     const float away = kUnit * range;
     const float step = kUnit * sparse;
     const float field = kUnit * static_cast<float>(AStarMap::Width + AStarMap::Height);
-    // A ring that no field could hold, or with slots upon slots, comes from broken data.
+    // Broken data could ask for a ring larger than any field, or for slots without end.
     if (!m_attached_ai || !(away >= 0 && away <= field) || !(step >= kUnit / 10)) return ring;
 
     const Vector3 center = m_attached_ai->GetTransform().Position();
@@ -205,7 +205,7 @@ void AttackPointMgr::ClearAttackPoint(int range) {
     m_last_gen_point_pos_dict.erase(range);
     auto found = m_atk_range_grid_dic.find(range);
     if (found == m_atk_range_grid_dic.end()) return;
-    // Out of the map first: who gives a slot back may ask for another.
+    // Removed from the map first: a unit that gives its slot back may ask for another one.
     Ring ring = std::move(found->second);
     m_atk_range_grid_dic.erase(range);
     for (std::unique_ptr<AttackPoint>& point : ring) {

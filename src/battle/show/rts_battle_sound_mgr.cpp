@@ -139,7 +139,7 @@ void RTSBattleSoundMgr::TroopStopAttack(EnumAICharacterType character_type, bool
     The().attacking_troops[is_attacker][character_type].erase(uuid);
 }
 
-// A tower that already sounds may do so again; others only while there are few.
+// At most upper_limit towers of a type are heard. One that is heard already may fire again.
 void RTSBattleSoundMgr::PlayTowerAttackSound(EnumAIBuildingType tower_type, int uuid,
                                              EnumRTSBattleAttackSoundType type) {
     const auto* tower = Find(&RTSBattleSoundConfig::tower, static_cast<int>(tower_type));
