@@ -1,11 +1,11 @@
 #pragma once
 
-#include <atomic>
 #include <cstdlib>
 #include <new>
 
-// Counts what a program allocates. For one file of each program.
-static std::atomic<long> s_allocations{0};
+// Counts what its thread allocates: others may be busy with files or the network. For one file of each
+// program.
+static thread_local long s_allocations = 0;
 
 void* operator new(size_t size) {
     ++s_allocations;

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 
 #include "crowd.h"
 #include "ratio.h"
@@ -26,20 +27,29 @@ void RunBattle() {
     bench::Limit("battle.40_against_40, 50 / times real time", 1, 50 / fastest);
 }
 
+// What this thread has worked. A frame runs on one thread, and other programs' work doesn't count.
+double Worked() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
 double FrameOf(int units) {
-    double fastest = 1000;
-    for (int round = 0; round < 3; ++round) {
-        constexpr int kFrames = 900;
-        Crowd crowd(units / 2, 1'000'000, 3, 20);  // nobody falls
-        const auto start = std::chrono::steady_clock::now();
-        crowd.Frames(kFrames, kFrame);
-        fastest = std::min(fastest, Seconds(std::chrono::steady_clock::now() - start).count() / kFrames);
-    }
-    return fastest;
+    constexpr int kFrames = 900;
+    Crowd crowd(units / 2, 1'000'000, 3, 20);  // nobody falls
+    const double start = Worked();
+    crowd.Frames(kFrames, kFrame);
+    return (Worked() - start) / kFrames;
 }
 
 void RunGrowth() {
-    bench::Limit("battle.frame of 200 units / of 50 units", 6, FrameOf(200) / FrameOf(50));
+    constexpr int kRounds = 15;
+    double few = 1000, many = 1000;
+    for (int round = 0; round < kRounds; ++round) {
+        few = std::min(few, FrameOf(50));
+        many = std::min(many, FrameOf(200));
+    }
+    bench::Limit("battle.frame of 200 units / of 50 units", 6, many / few);
 }
 
 bench::Suite s_battle(RunBattle);

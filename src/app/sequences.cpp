@@ -6,7 +6,6 @@
 #include "audio_fx/describe_audio_fx.h"
 #include "audio_fx/music_manager.h"
 #include "audio_fx/sound_manager.h"
-#include "battle/data/rts_battle_game_data.h"
 #include "battle/describe_battle.h"
 #include "core/bus/bin_database.h"
 #include "core/bus/manager.h"
@@ -184,7 +183,6 @@ Manager::Sequences Order() {
         {"ManagerHelper", Manager::DestroyManagerObj},
         {"names", Manager::ClearPluginHash},
         {"ZRMapUtil", ZRMapUtil::UnInit},
-        {"RTSBattleGameData", RTSBattleGameData::UnInit},
     };
     order.reduced_init = {
         {"ManagerHelper", Manager::CreateManagerObj},

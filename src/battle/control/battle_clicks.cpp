@@ -15,6 +15,7 @@
 #include "battle/units/points.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/scene.h"
+#include "platform/system/clock.h"
 #include "resources/res_mgr.h"
 
 // What the player's taps on the scene mean.
@@ -221,17 +222,28 @@ void BattleSceneMgr::action_send_troop_btn(const Table&) {
 
 int BattleSceneMgr::DelayHideEffect(Transform& trans, float delay_time) {
     const int ticket = m_delay_hide_effect_co_index++;
-    CallLater("hide " + std::to_string(ticket), delay_time, [hidden = engine::Ref<Transform>(&trans)] {
-        if (hidden) hidden->Owner().SetActive(false);
-    });
+    m_delay_hide_effect_co_dic.push_back(
+        {ticket, engine::Time::Now() + (delay_time > 0 ? delay_time : 0), &trans});
     return ticket;
 }
 
+void BattleSceneMgr::HideDueEffects() {
+    const auto is_due = [](const PendingHide& hide) { return hide.due <= engine::Time::Now(); };
+    auto& pending = m_delay_hide_effect_co_dic;
+    for (auto due = std::ranges::find_if(pending, is_due); due != pending.end();
+         due = std::ranges::find_if(pending, is_due)) {
+        const engine::Ref<Transform> shown = due->shown;
+        pending.erase(due);
+        if (shown) shown->Owner().SetActive(false);
+    }
+}
+
 bool BattleSceneMgr::StopHideEffectCo(int index) {
-    const std::string call = "hide " + std::to_string(index);
-    const bool was_pending = HasCall(call);
-    CancelCalls(call);
-    return was_pending;
+    const auto pending =
+        std::ranges::lower_bound(m_delay_hide_effect_co_dic, index, {}, &PendingHide::ticket);
+    if (pending == m_delay_hide_effect_co_dic.end() || pending->ticket != index) return false;
+    m_delay_hide_effect_co_dic.erase(pending);
+    return true;
 }
 
 }  // namespace game

@@ -14,7 +14,7 @@
 #include "platform/system/random.h"
 #include "platform/toolkit/ui_label.h"
 
-// Each frame of a battle, and how it ends, stands still and goes on.
+// What a battle does in each frame; its end, retreat and pause.
 namespace game {
 
 using engine::Table;
@@ -32,7 +32,7 @@ bool AnyLiving(const std::vector<engine::Ref<Unit>>& units) {
     return std::any_of(units.begin(), units.end(), IsLiving<Unit>);
 }
 
-// The entry step follows.
+// Ends the unit's state. The caller runs the entry step of the new one.
 void Force(AICharacterBase& unit, State state) {
     unit.PreForceChangeState();
     unit.SetCurState(state);
@@ -78,7 +78,7 @@ void BattleSceneMgr::ScaleBars() {
 }
 
 void BattleSceneMgr::Decide() {
-    if (!m_solider_astar_map && !IsSimulator) return;  // begun without a field: nobody has won anything
+    if (!m_solider_astar_map && !IsSimulator) return;  // the field isn't there yet: nothing is decided
     if (!AnyLiving(m_defender_troop_list)) {
         SetBattleState(EnumBattleState::Win);
         return;
@@ -105,6 +105,7 @@ void BattleSceneMgr::SetSoliderAStarMapWalkable(const std::vector<Grid*>& grids)
 }
 
 void BattleSceneMgr::LateUpdate() {
+    HideDueEffects();
     if (m_change_to_walkable_grid_list.empty()) return;
     if (m_solider_astar_map) m_solider_astar_map->SetGridWalkable(m_change_to_walkable_grid_list);
     m_change_to_walkable_grid_list.clear();
@@ -188,7 +189,7 @@ void BattleSceneMgr::SendAttackersBack() {
         if (carrier && (carrier->ai_list.empty() || AnyLiving(carrier->ai_list))) carrier->Retreat();
 }
 
-// Of each carrier that has its units back, the wait is over.
+// Tells each carrier whose units are back that it may leave. True when that holds for all.
 bool BattleSceneMgr::AreCarriersDone() const {
     bool all = true;
     for (const auto& carrier : m_transport_list) {

@@ -98,7 +98,7 @@ void BattleSceneMgr::Created() {
 }
 
 void BattleSceneMgr::Destroyed() {
-    if (Manager::GetManagerObj())  // else the bus has ended before
+    if (Manager::GetManagerObj())  // without it the bus is gone, and its listeners with it
         for (const auto& [key, handler] : kCommands)
             MsgManager::RemoveListener(key, Messenger::TableCallback(this, handler));
     if (m_solider_astar_map) Uninit();
@@ -126,7 +126,7 @@ void BattleSceneMgr::Init() {
     SetBattleState(EnumBattleState::NotStart);
 }
 
-// The scene's designers draw the curve on a tweener, which then has done its duty.
+// The effect carries the curve on a position tween. Only the curve is kept.
 void BattleSceneMgr::LoadShakeCurve(const char* effect, engine::AnimationCurve BattleSceneMgr::*curve) {
     ResMgr::LoadEffect(
         effect,
@@ -201,13 +201,14 @@ void BattleSceneMgr::Uninit() {
     m_preview_effect_list.clear();
     m_self_pos_index_commander_dict.clear();
     m_occupying_atk_point_enemies.clear();
+    m_delay_hide_effect_co_dic.clear();
     m_delay_hide_effect_co_index = 1;
     ++m_investigate_number;
     m_investigate_effect = nullptr;
 
     if (RTSEffectMgr* effects = RTSEffectMgr::Instance()) effects->ClearEffects();
     if (BloodBarMgr_) BloodBarMgr_->Clear();
-    if (!ResMgr::m_has_init) return;  // the client itself ends
+    if (!ResMgr::m_has_init) return;  // the client is shutting down
     ResMgr::SetEffectCanRemove(true);
     ResMgr::ClearEffectObjList();
 }

@@ -58,8 +58,8 @@ enum class EnumBattleState : int { NotStart = 0, Start = 1, Win = 2, Lose = 3, R
 // A battle: its units, its field, who wins. The scripts command it over the message bus; the units ask it
 // for targets and tell it what happens to them.
 //
-// Units may die, leave their list or be destroyed in any call that reaches them: whoever walks a list while
-// it calls units walks a copy.
+// Units may die, leave their list or be destroyed in any call that reaches them: a loop that calls units
+// walks a copy of their list.
 class BattleSceneMgr : public engine::Component {
   public:
     template <class Unit>
@@ -102,8 +102,8 @@ class BattleSceneMgr : public engine::Component {
     EnumBattleState GetBattleState() const { return m_battle_state; }
     void SetBattleState(EnumBattleState battle_state);
     bool IsRTSBattleStartAndNotWin() const { return m_battle_state == EnumBattleState::Start; }
-    // Frames since the battle began. What units do now and then goes by it, so that a battle plays the same
-    // whenever it is fought.
+    // Frames since the battle began. Units time their periodic checks by it instead of the engine's frame
+    // count, so that the same seed gives the same battle.
     int GetFrame() const { return m_frame; }
     void GameEnd(bool is_win);
     void PauseGame();
@@ -176,13 +176,14 @@ class BattleSceneMgr : public engine::Component {
     void NotifySignalToBuildingSingle(AICharacterBase& target, AICharacterBase& troop);
     void NotifySignalEnd();
 
-    // News for the structures.
+    // Messages to the structures.
     void NotifyWarehouseStopDrop();
     void NotifyTreeShake(engine::Vector3 location, float duration);
     void NotifyGeneralTower3Open();
     void NotifyGeneralTower3Close();
 
-    // Hides an object after some game time. The number stops that.
+    // Hides an object after some game time. StopHideEffectCo takes the ticket back; false when it is too
+    // late.
     int DelayHideEffect(engine::Transform& trans, float delay_time);
     bool StopHideEffectCo(int index);
 
@@ -245,7 +246,7 @@ class BattleSceneMgr : public engine::Component {
     void RemoveAStarMap();
     void TestStart();
     void ReadDifficulty(const JSONObject& entry);
-    // False when a script has ended this battle since its number was that one.
+    // False when the battle of that number has been left: a script may do so on any message it receives.
     bool StillIn(int battle) const { return battle == m_battle_number; }
 
     // Units.
@@ -263,6 +264,7 @@ class BattleSceneMgr : public engine::Component {
 
     // Each frame.
     void ScaleBars();
+    void HideDueEffects();
     void Decide();
     void NotifyLastBuilding();
 
@@ -350,6 +352,13 @@ class BattleSceneMgr : public engine::Component {
     int m_investigate_number = 0;  // the same
     engine::AnimationCurve m_tree_shake_vector;
     engine::AnimationCurve m_tree_shake_uspeed;
+    // Effects that are shown for a while. Every blow shows some, so they are many.
+    struct PendingHide {
+        int ticket;
+        double due;  // game time
+        engine::Ref<engine::Transform> shown;
+    };
+    std::vector<PendingHide> m_delay_hide_effect_co_dic;  // by rising ticket
     int m_delay_hide_effect_co_index = 1;
 };
 

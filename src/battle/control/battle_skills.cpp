@@ -95,7 +95,7 @@ void BattleSceneMgr::ReleaseSkill(Vector3 click_position) {
     const int skill_id = skill->m_id;
     const int type = skill->m_type;
     const auto skill_type = static_cast<EnumAISkillType>(type);
-    // Beside the field most skills would do nothing: they aren't sold then.
+    // Off the field most skills would do nothing, so no points are taken for them.
     const bool needs_cell =
         AISkillBase::IsSkillReleaseNeedClickGround(skill_type) && skill_type != EnumAISkillType::Missle;
     if (needs_cell &&

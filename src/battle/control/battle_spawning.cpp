@@ -24,7 +24,7 @@ using engine::Vector3;
 
 namespace {
 
-constexpr int kDefenderIds = 100;  // a defender's number is its place and this
+constexpr int kDefenderIds = 100;  // a defender's id is its position index plus this
 
 bool IsOnDevice(std::string path) {
     std::replace(path.begin(), path.end(), '/', '%');
@@ -106,7 +106,7 @@ void BattleSceneMgr::action_enter_attack(const Table& message) {
 std::vector<BattleSceneMgr::Place> BattleSceneMgr::ReadPlaces(const JSONObject& list) {
     std::vector<Place> places(1);
     for (int i = 0; i < list.list_count(); ++i) {
-        // 1 looks ahead, each further one an eighth of a turn on.
+        // Direction 1 is straight ahead; each next one turns by 45 degrees.
         const int direction = list[i]["direction"].AsInt();
         const float angle = static_cast<float>((int64_t{direction} * 45 - 45) % 360);
         places.push_back({ReadVector(list[i]["pos"]), engine::Quaternion::Euler(0, angle, 0)});

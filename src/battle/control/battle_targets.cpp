@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "battle/control/battle_scene_mgr.h"
@@ -24,6 +25,11 @@ bool AimsAt(const AICharacterBase& unit, const AICharacterBase& me) {
     return target && target->GetID() == me.GetID();
 }
 
+// No place of a footprint is farther from its middle, along both axes together. A little more, for rounding.
+float HalfSides(const AICharacterBase& unit) {
+    return (static_cast<float>(unit.GetWidth() + unit.GetHeight()) / 2 + 0.01f) * AStarMap::GridUnit;
+}
+
 }  // namespace
 
 const BattleSceneMgr::UnitList<AICharacterTroop>& BattleSceneMgr::OpponentsOf(
@@ -35,14 +41,21 @@ AICharacterBase* BattleSceneMgr::FindTarget(AICharacterBase& attacker, const Typ
     const UnitList<AICharacterTroop>& opponents = OpponentsOf(attacker);
     AICharacterBase* best = nullptr;
     float least = std::numeric_limits<float>::max();
+    float nearest = least;  // square root of least
+    const Vector3 place = attacker.GetTransform().Position();
     for (size_t i = 0; i < opponents.size(); ++i) {
         AICharacterTroop* candidate = opponents[i].Get();
         if (!candidate || candidate->IsDead() || excluded.contains(candidate->GetCharacterType())) continue;
-        // Asked of all, however far: it lays out their attack points anew where they have moved.
+        // Asked of every candidate, near or far: asking rebuilds the attack points of one that has moved.
         if (!candidate->HasAttackPoint(&attacker)) continue;
+        // Most are clearly farther than the best: that is seen without their footprints.
+        const Vector3 way = candidate->GetTransform().Position() - place;
+        if (std::fabs(way.x) + std::fabs(way.z) > nearest + HalfSides(attacker) + HalfSides(*candidate))
+            continue;
         const float distance = BattleUtil::GetSqrDistanceBetweenAttackerAndTarget(attacker, *candidate);
         if (distance >= least) continue;
         least = distance;
+        nearest = std::sqrt(least);
         best = candidate;
     }
     return best;

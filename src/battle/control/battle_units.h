@@ -1,6 +1,6 @@
 #pragma once
 
-// All kinds of units, for whoever calls them.
+// All kinds of units.
 #include "battle/structures/ai_character_building.h"
 #include "battle/structures/ai_character_bush.h"
 #include "battle/structures/ai_character_land_mine.h"

@@ -26,10 +26,17 @@ std::shared_ptr<Grid> Share(Mgr& mgr, Grid* cell) {
     return cell ? std::shared_ptr<Grid>(mgr.NavigateMap(), cell) : nullptr;
 }
 
-Mgr::TypeSet TypesOf(const engine::List& list) {
+// Scripts give kinds of units as a list, or as the keys of a table: {1, 8} or {[1] = true, [8] = true}.
+Mgr::TypeSet TypesOf(const Value& kinds) {
     Mgr::TypeSet types;
-    for (const Value& type : list)
-        types.insert(type.As<EnumAICharacterType>());
+    if (!kinds.RawScript()) {
+        for (const auto type : kinds.As<std::vector<EnumAICharacterType>>())
+            types.insert(type);
+        return types;
+    }
+    for (const auto& [key, item] : kinds.As<std::map<int, Value>>())
+        types.insert(item.GetKind() == Value::Kind::Bool ? static_cast<EnumAICharacterType>(key)
+                                                         : item.As<EnumAICharacterType>());
     return types;
 }
 
@@ -55,14 +62,14 @@ void DescribeQueries(Class<Mgr>& c) {
         .Method("GetWallList", &Mgr::GetWallList)
         .Method(
             "FindTarget",
-            [](Mgr& mgr, AICharacterBase* attacker, engine::List excluded) {
+            [](Mgr& mgr, AICharacterBase* attacker, const Value& excluded) {
                 return attacker ? mgr.FindTarget(*attacker, TypesOf(excluded)) : nullptr;
             },
             Defaults(nullptr))
         .Method(
             "BuildingFindNearestTarget",
             [](Mgr& mgr, AICharacterBase* attacker, int range, float& least, Value nearest,
-               engine::List excluded) {
+               const Value& excluded) {
                 auto* best = nearest.As<AICharacterBase*>();
                 if (attacker) mgr.BuildingFindNearestTarget(*attacker, range, least, best, TypesOf(excluded));
                 return best;
@@ -171,7 +178,7 @@ void Describe(Class<BattleSceneMgr>& c) {
         .Accessor(
             "m_selected_target_ai_type_set",
             [](const Mgr& mgr) { return ListOf(mgr.m_selected_target_ai_type_set); },
-            [](Mgr& mgr, engine::List types) { mgr.m_selected_target_ai_type_set = TypesOf(types); })
+            [](Mgr& mgr, const Value& types) { mgr.m_selected_target_ai_type_set = TypesOf(types); })
         .ReadOnly("NavigateMap", &Mgr::NavigateMap)
         .ReadOnly("EffectRoot", &Mgr::EffectRoot)
         .ReadOnly("BattleBulletRoot", &Mgr::BattleBulletRoot)

@@ -8,7 +8,7 @@ namespace game {
 // What the scene is shown for.
 enum class EnumRTSBattleSceneMode : int32_t { Battle = 0, Scout = 1, Editor = 2 };
 
-// A block of the level: one structure with its base, and a collider for who scouts.
+// A block of the level: one structure with its base, and a collider for taps while scouting.
 class RTSBattleSceneBuilding : public engine::Component {
   public:
     RTSBattleBuilding battleBuilding;

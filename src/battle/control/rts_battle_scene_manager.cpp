@@ -126,6 +126,12 @@ void RTSBattleSceneManager::LoadTerrain(int terrain_id) {
     Place(Model("terrain_", terrain_id), kTerrain);
 }
 
+void RTSBattleSceneManager::LoadBattleBuildingList(const std::vector<RTSBattleBuilding>& buildings,
+                                                   int terrain_id) {
+    for (const RTSBattleBuilding& building : buildings)
+        LoadBattleBuilding(building, terrain_id);
+}
+
 void RTSBattleSceneManager::LoadBattleBuilding(const RTSBattleBuilding& building, int terrain_id,
                                                const Loaded& loaded) {
     Transform* block = Place(std::string(RTSBattleUtil::PrefabLoadPath) + "/block_item", kBlocks);
@@ -165,6 +171,11 @@ void RTSBattleSceneManager::LoadDispatchArea(const RTSDispatchArea& area, const 
 
 void RTSBattleSceneManager::LoadAtmosphere() {
     Place(std::string(RTSBattleUtil::PrefabLoadPath) + "/rts_battle_bird_atmosphere", kAtmosphere);
+}
+
+void RTSBattleSceneManager::LoadExtraItemList(const std::vector<RTSExtraItem>& items) {
+    for (const RTSExtraItem& item : items)
+        LoadExtraItem(item);
 }
 
 void RTSBattleSceneManager::LoadExtraItem(const RTSExtraItem& item, const Loaded& loaded) {

@@ -38,12 +38,14 @@ class RTSBattleSceneManager : public engine::Component {
 
     // The parts of a level. Each callback gets what was placed; nothing is placed when there is no model.
     void LoadTerrain(int terrain_id);
+    void LoadBattleBuildingList(const std::vector<RTSBattleBuilding>& buildings, int terrain_id);
     void LoadBattleBuilding(const RTSBattleBuilding& building, int terrain_id, const Loaded& loaded = {});
     void LoadTroop(const RTSBattleTroop& troop, const Loaded& loaded = {});
     void LoadPatrolRoutine(const RTSPatrolRoutine& routine, const Loaded& loaded = {});
     void LoadDispatchAreaList(const std::vector<RTSDispatchArea>& areas);
     void LoadDispatchArea(const RTSDispatchArea& area, const Loaded& loaded = {});
     void LoadAtmosphere();
+    void LoadExtraItemList(const std::vector<RTSExtraItem>& items);
     void LoadExtraItem(const RTSExtraItem& item, const Loaded& loaded = {});
 
     void Started() override { Init(); }

@@ -38,15 +38,6 @@ int32_t BuildingAttribute(int id, int position) {
 
 }  // namespace
 
-void Data::UnInit() {
-    s_building_rows.reset();
-    s_troop_rows.reset();
-    s_building_rpg.reset();
-    s_troop_rpg.reset();
-    s_battle_const.reset();
-    s_reported.clear();
-}
-
 bool Data::Decode(const std::string& name, google::protobuf::MessageLite& table) {
     if (BattleSceneMgr::IsSimulator) {
         const auto bytes = CFileUtil::LoadFileBytes(engine::Device::Facts()->application_folder +

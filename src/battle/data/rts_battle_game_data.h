@@ -12,12 +12,10 @@
 
 namespace game {
 
-// The battle's tables, as the game server sends them. Each is decoded when first asked for and stays until
-// the client shuts down: after a reload the server sends newer ones.
+// The battle's tables, as the game server sends them. Each is decoded when first asked for, once in the
+// life of the process: a reload of the client, or a newer table, changes nothing.
 class RTSBattleGameData {
   public:
-    static void UnInit();
-
     using BuildingRow = game_main::game_building_rpg::BuildingRPG;
     using TroopRow = game_main::game_troop_rpg::TroopRPG;
     template <class Row>

@@ -55,11 +55,6 @@ class RTSBattleUtil {
     static void LoadTroopPrefab(const RTSBattleTroop& troop, const ModelHandler& handler,
                                 const engine::Value& parameter, Transform* parent);
 
-    template <class T>
-    static T Clone(const T& source) {
-        return source;
-    }
-
     // None when neither the level nor the one that stands in for missing ones exists.
     static std::shared_ptr<RTSBattleLevel> ReadBattleLevel(int32_t level_id);
     static void ReadBattleLevelConfig(const std::function<void(RTSBattleLevelConfig&)>& callback);

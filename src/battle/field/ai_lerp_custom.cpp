@@ -128,7 +128,7 @@ void AILerpCustom::OnPathComplete(const PathPointer& path) {
     std::vector<Vector3>& points = path->points;
     if (points.size() == 1) points.insert(points.begin(), GetFeetPosition());
     ConfigureNewPath();
-    // What the callbacks do to the follower, a new path included, holds: only this path is looked at here.
+    // The callbacks may give the follower another path, so what needs this one is worked out first.
     const Vector3 last_piece = points.back() - points[points.size() - 2];
     slowDownDistance = std::min(last_piece.Length() * slowdownPercentDistance, maxSlowdownDistance);
     CheckEndReached();
@@ -159,7 +159,7 @@ void AILerpCustom::ConfigureNewPath() {
     interpolator.SetPath(m_path->points);
     interpolator.MoveToClosestPoint(GetFeetPosition());
     if (!interpolatePathSwitches || switchPathInterpolationSpeed <= 0.01f || !had_path) return;
-    // A turn back takes its time.
+    // A path that turns back begins farther behind, so that the turn takes some time.
     const float back = std::max(-Vector3::Dot(old_tangent, interpolator.Tangent()), 0.0f);
     interpolator.SetDistance(interpolator.Distance() - speed * back / switchPathInterpolationSpeed);
 }
@@ -187,7 +187,7 @@ Vector3 AILerpCustom::CalculateNextPosition(float delta, Vector3& direction) {
     if (!HasPath()) return m_simulated_position;
     interpolator.SetDistance(interpolator.Distance() + speed * delta);
     CheckEndReached();
-    if (!HasPath()) return m_simulated_position;  // arriving ended it
+    if (!HasPath()) return m_simulated_position;  // the callback has dropped the path
     direction = interpolator.Tangent();
 
     m_path_switch_time += delta;

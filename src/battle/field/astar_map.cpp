@@ -42,7 +42,7 @@ bool AStarMap::Init(GridArray cells, int graph_index, int erode) {
 
     std::shared_ptr<GridGraph> graph = engine::Paths::Graph(graph_index);
     if (!graph || graph->Width() < Width || graph->Depth() < Height) {
-        engine::Log::Error("the map brings no graph for the battle field: nobody can walk");
+        engine::Log::Error("the map brings no graph for the battle field: no unit can walk");
         return false;
     }
     m_field->graph = std::move(graph);

@@ -67,7 +67,7 @@ class AStarMap {
     AStarMap& operator=(const AStarMap&) = delete;
 
     // Takes the cells over and ties them to the graph of that number, which the map's template has brought.
-    // False, with an error logged, when it is missing or smaller than the field: then nobody may walk.
+    // False, with an error logged, when it is missing or smaller than the field: then no unit can walk.
     bool Init(GridArray cells, int graph_index, int erode);
     void Uninit() {}
 

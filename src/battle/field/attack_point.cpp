@@ -67,6 +67,11 @@ AttackPointMgr::~AttackPointMgr() {
     ClearAllAttackPoint();
 }
 
+void AttackPointMgr::ReserveAttackPoint(int range) {
+    ++m_using_atk_point_count[range];
+    m_open_ranges = 0;
+}
+
 void AttackPointMgr::ReleaseAttackPoint(int range) {
     auto count = m_using_atk_point_count.find(range);
     if (count != m_using_atk_point_count.end()) --count->second;
@@ -92,7 +97,7 @@ AttackPointMgr::Ring AttackPointMgr::GenerateAttackPointByAttackRange(float rang
     const float away = kUnit * range;
     const float step = kUnit * sparse;
     const float field = kUnit * static_cast<float>(AStarMap::Width + AStarMap::Height);
-    // A ring that no field could hold, or with slots upon slots, comes from broken data.
+    // Broken data could ask for a ring larger than any field, or for slots without end.
     if (!m_attached_ai || !(away >= 0 && away <= field) || !(step >= kUnit / 10)) return ring;
 
     const Vector3 center = m_attached_ai->GetTransform().Position();
@@ -155,12 +160,22 @@ AttackPoint* AttackPointMgr::GetAttackPoint(FieldUnit& attacker) {
         point = ring.back().get();
     }
     point->SetOccupied(&attacker);
+    m_open_ranges = 0;
     return point;
+}
+
+void AttackPointMgr::KnowToBeOpen(int range, int32_t tags) {
+    if (range < 0 || range >= 32) return;
+    if (tags != m_open_tags) m_open_ranges = 0;
+    m_open_tags = tags;
+    m_open_ranges |= 1u << range;
 }
 
 // Every unit asks this of all its opponents whenever it looks for a target.
 bool AttackPointMgr::HasAttackPoint(FieldUnit& attacker) {
     const int range = attacker.GetAttackRange();
+    const int32_t tags = attacker.GetTagMask();
+    if (IsKnownToBeOpen(range, tags)) return true;
     auto known = m_atk_range_grid_dic.find(range);
     if (known == m_atk_range_grid_dic.end()) {
         GenerateAttackPoint(attacker);
@@ -172,10 +187,13 @@ bool AttackPointMgr::HasAttackPoint(FieldUnit& attacker) {
     if (reserved != m_using_atk_point_count.end() && reserved->second >= static_cast<int>(ring.size()))
         return false;
     const AStarMap* map = attacker.GetAStarMap();
-    for (const auto& point : ring)
-        if (!point->IsOccupied() && map &&
-            attacker.IsWalkable(map->GetGrid(point->CellId / 1000, point->CellId % 1000)))
-            return true;
+    for (const auto& point : ring) {
+        if (point->IsOccupied() || !map ||
+            !attacker.IsWalkable(map->GetGrid(point->CellId / 1000, point->CellId % 1000)))
+            continue;
+        KnowToBeOpen(range, tags);
+        return true;
+    }
     if (!m_attached_ai || !m_attached_ai->IsNeedReGenerateAttackPoint(range)) return false;
     ClearAttackPoint(range);
     GenerateAttackPoint(attacker);
@@ -183,12 +201,13 @@ bool AttackPointMgr::HasAttackPoint(FieldUnit& attacker) {
 }
 
 void AttackPointMgr::ClearAttackPoint(int range) {
+    m_open_ranges = 0;
     m_last_gen_point_pos_dict.erase(range);
     auto found = m_atk_range_grid_dic.find(range);
     if (found == m_atk_range_grid_dic.end()) return;
-    // Out of the map first: who gives a slot back may ask for another.
+    // Removed from the map first: a unit that gives its slot back may ask for another one.
     Ring ring = std::move(found->second);
-    m_atk_range_grid_dic.erase(found);
+    m_atk_range_grid_dic.erase(range);
     for (std::unique_ptr<AttackPoint>& point : ring) {
         if (FieldUnit* unit = point->GetOccupyingCharacter()) unit->FreeAttackPoint();
         GiveBack(std::move(point));

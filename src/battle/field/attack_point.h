@@ -1,7 +1,8 @@
 #pragma once
 
-#include <map>
+#include <algorithm>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "battle/field/field_unit.h"
@@ -31,6 +32,35 @@ class AttackPoint {
     engine::Ref<FieldUnit> m_occupying_character;
 };
 
+// Something for each attack range that a target's attackers have, the shortest first. There are few, and all
+// units look them up whenever they search for a target: side by side in memory they are found fastest.
+template <class T>
+class ByRange {
+  public:
+    using Items = std::vector<std::pair<int, T>>;
+
+    auto begin() const { return m_items.begin(); }
+    auto end() const { return m_items.end(); }
+    bool empty() const { return m_items.empty(); }
+    auto find(int range) const { return std::find_if(begin(), end(), Is(range)); }
+    auto find(int range) { return std::find_if(m_items.begin(), m_items.end(), Is(range)); }
+    bool contains(int range) const { return find(range) != end(); }
+    T& operator[](int range) {
+        const auto place = std::find_if(m_items.begin(), m_items.end(),
+                                        [range](const auto& item) { return item.first >= range; });
+        if (place != m_items.end() && place->first == range) return place->second;
+        return m_items.emplace(place, range, T())->second;
+    }
+    void erase(int range) { std::erase_if(m_items, Is(range)); }
+
+  private:
+    static auto Is(int range) {
+        return [range](const auto& item) { return item.first == range; };
+    }
+
+    Items m_items;
+};
+
 // Spreads the attackers of one target around it: a ring of slots for each attack range, laid out when first
 // needed. A slot lasts until its ring is cleared, which makes the unit on it give it back first.
 class AttackPointMgr {
@@ -51,10 +81,10 @@ class AttackPointMgr {
     BattleSceneMgr* BattleMgr = nullptr;
     void SetAttachedAI(FieldUnit* target) { m_attached_ai = target; }
 
-    const std::map<int, Ring>& GetAttackPointDic() const { return m_atk_range_grid_dic; }
+    const ByRange<Ring>& GetAttackPointDic() const { return m_atk_range_grid_dic; }
 
     // How many attackers of a range are on their way or there.
-    void ReserveAttackPoint(int range) { ++m_using_atk_point_count[range]; }
+    void ReserveAttackPoint(int range);
     void ReleaseAttackPoint(int range);
 
     // The nearest free slot that the attacker can stand on, now taken by it. When all are taken, one more at
@@ -75,10 +105,19 @@ class AttackPointMgr {
     static std::unique_ptr<AttackPoint> Take();
     static void GiveBack(std::unique_ptr<AttackPoint> point);
 
+    // A slot was free for attackers of that range and mask, and none has been taken or promised since. Slots
+    // that are given back, and cells that open, change nothing about that.
+    bool IsKnownToBeOpen(int range, int32_t tags) const {
+        return tags == m_open_tags && range >= 0 && range < 32 && (m_open_ranges >> range & 1);
+    }
+    void KnowToBeOpen(int range, int32_t tags);
+
+    uint32_t m_open_ranges = 0;  // a bit for each
+    int32_t m_open_tags = 0;
     engine::Ref<FieldUnit> m_attached_ai;
-    std::map<int, Ring> m_atk_range_grid_dic;
-    std::map<int, int> m_using_atk_point_count;
-    std::map<int, engine::Vector3> m_last_gen_point_pos_dict;
+    ByRange<Ring> m_atk_range_grid_dic;
+    ByRange<int> m_using_atk_point_count;
+    ByRange<engine::Vector3> m_last_gen_point_pos_dict;
 };
 
 }  // namespace game

@@ -48,6 +48,8 @@ class FieldUnit : public engine::Component {
     Footprint GetFootprint() const;
     virtual AStarMap* GetAStarMap() const = 0;
     virtual bool IsWalkable(const Grid* cell) const = 0;
+    // Units with the same one may stand on the same cells.
+    virtual int32_t GetTagMask() const = 0;
 
     virtual int GetAttackRange() const = 0;          // cells
     virtual float GetAttackPointSparse() const = 0;  // cells from one slot to the next

@@ -90,7 +90,11 @@ void Describe(Class<RTSBattlePath>& c) {
         .Field("m_texture_list", &RTSBattlePath::m_texture_list)
         .Field("m_start_point_texture_list", &RTSBattlePath::m_start_point_texture_list)
         .Field("m_end_point_texture_list", &RTSBattlePath::m_end_point_texture_list)
-        .Method("SetWayPoint", &RTSBattlePath::SetWayPoint)
+        .Method("SetWayPoint",
+                [](RTSBattlePath& path, const engine::Value& waypoints) {
+                    // An empty list clears the line; no list at all changes nothing.
+                    if (waypoints) path.SetWayPoint(waypoints.As<std::vector<engine::Vector3>>());
+                })
         .Method("SetPathColor", &RTSBattlePath::SetPathColor)
         .Method("SetPathTexture", &RTSBattlePath::SetPathTexture)
         .Method("SetPathWidth", &RTSBattlePath::SetPathWidth)

@@ -36,7 +36,7 @@ struct State {
     Throttle solider_rocket_die, heli_tank_die, building_die, attacking_attacked, destroy_building;
     std::string last_dub;
     // Of its own: what is heard, or switched off, must not change how the units fight.
-    std::minstd_rand chance;
+    std::mt19937 chance;
 };
 
 State& The() {
@@ -66,14 +66,14 @@ bool Happens(float probability) {
     return std::uniform_real_distribution<float>(0, 1)(The().chance) <= probability;
 }
 
-// A line of a troop's list, when nobody speaks.
+// A line of a troop's list, unless a voice is playing.
 void Speak(EnumAICharacterType type, const Names RTSBattleSoundTroop::*lines) {
     const RTSBattleSoundTroop* troop = Troop(type);
     if (troop && !RTSBattleSoundMgr::IsDubPlaying())
         RTSBattleSoundMgr::PlayDub(RTSBattleSoundMgr::RandomMusic(troop->*lines));
 }
 
-// Attacking and being attacked take turns.
+// Lines of those who attack and of those who are attacked share one throttle.
 void SpeakInFight(EnumAICharacterType type, const RTSBattleSoundChance RTSBattleSoundTroop::*lines) {
     const RTSBattleSoundTroop* troop = Troop(type);
     if (!troop || RTSBattleSoundMgr::IsDubPlaying()) return;
@@ -93,6 +93,8 @@ const Names& Of(const RTSBattleSoundAttack& attack, EnumRTSBattleAttackSoundType
 
 void RTSBattleSoundMgr::Init() {
     The().config.reset();
+    // Each battle has other sounds, and a run that is played again has the same ones.
+    The().chance.seed(static_cast<uint32_t>(engine::Time::FrameCount()));
     ResMgr::LoadObject(
         "ui/scene/rtsbattle/RTSBattle_music_config",
         [](engine::Object* asset) {
@@ -137,7 +139,7 @@ void RTSBattleSoundMgr::TroopStopAttack(EnumAICharacterType character_type, bool
     The().attacking_troops[is_attacker][character_type].erase(uuid);
 }
 
-// A tower that already sounds may do so again; others only while there are few.
+// At most upper_limit towers of a type are heard. One that is heard already may fire again.
 void RTSBattleSoundMgr::PlayTowerAttackSound(EnumAIBuildingType tower_type, int uuid,
                                              EnumRTSBattleAttackSoundType type) {
     const auto* tower = Find(&RTSBattleSoundConfig::tower, static_cast<int>(tower_type));

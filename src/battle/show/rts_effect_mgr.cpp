@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::string_view kNamePrefix = "effect_";
 
-// Their callers go on with the effect in the same breath.
+// Loaded synchronously: their callers use the effect right after asking for it.
 bool IsNeededAtOnce(std::string_view name) {
     constexpr std::string_view kStarts[] = {"skill", "bullet", "lay_troop_effect", "onshield"};
     return std::any_of(std::begin(kStarts), std::end(kStarts),

@@ -36,7 +36,7 @@ class RTSEffectMgr : public engine::Component {
     // later, unless the parent is gone by then. Asked for a timed release, they end by themselves.
     static void GetEffect(std::string_view name, engine::SceneObject* parent, bool need_destory = false,
                           Ready ready = {}, std::string_view id = {});
-    // A release that was to come later is off then.
+    // Cancels a timed release of the same effect.
     static void DestoryEffect(engine::SceneObject* effect);
     // After some game time, the callback first.
     static void DestoryEffect(engine::SceneObject* effect, float delay, engine::Function<void()> before = {});
@@ -45,7 +45,7 @@ class RTSEffectMgr : public engine::Component {
     static float GetEffectDuration(std::string_view name);
     static float GetEffectDelay(std::string_view name);
 
-    // Ends what waits here and what would be released later.
+    // Destroys the parked models and cancels all timed releases.
     void ClearEffects();
 
     void Init();

@@ -72,6 +72,7 @@ engine::Step RTSTransport::WaitRetreatOver(std::function<void()> callback) {
 
 void RTSTransport::Retreat() {
     if (m_state == EnumRTSTransportState::None) {
+        if (m_stage != Stage::None) return;  // is on its way back already
         LoadTransportEffect();
         Play(Stage::Go);
         DelayTime(LengthOf(Stage::Go), [this] {

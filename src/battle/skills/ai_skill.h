@@ -47,7 +47,7 @@ class AISkillBase : public engine::Component {
   public:
     // None for a type that doesn't exist.
     static AISkillBase* Add(engine::SceneObject& go, EnumAISkillType type);
-    // Others are released by their button.
+    // The others are released at once when their button is pressed.
     static bool IsSkillReleaseNeedClickGround(EnumAISkillType type);
 
     virtual void Init(BattleSceneMgr& mgr, EnumAISkillType type, SkillValues values);
@@ -67,7 +67,7 @@ class AISkillBase : public engine::Component {
     virtual void OnEndSkill();
     virtual void UnInit();
 
-    // Nearer than the range; who stands exactly there is outside.
+    // Nearer than the range; a unit exactly at the range is outside.
     bool IsWithin(const AICharacterBase& ai) const;
     engine::Vector3 Center() const;
     void ShowOwnEffect();

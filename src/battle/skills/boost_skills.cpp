@@ -37,7 +37,8 @@ void BoostSkill::ForgetCurrent() {
 
 void BoostSkill::Init(BattleSceneMgr& mgr, EnumAISkillType type, SkillValues values) {
     AISkillBase::Init(mgr, type, std::move(values));
-    // The old one ends as one that has been replaced: what the troops hold in their hands stays.
+    // The new skill is the current one before the old one ends, so the old one leaves the effects on the
+    // troops' hands.
     const engine::Ref<BoostSkill> old = std::exchange(m_family.current, engine::Ref<BoostSkill>(this));
     if (old) old->EndSkill();
 }

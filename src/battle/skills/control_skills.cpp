@@ -125,7 +125,7 @@ void AISkillTaunt::CancelTaunt() {
         if (unit) CancelTaunt(*unit);
 }
 
-// The decoy plays how it vanishes; by then it draws nobody any more.
+// The units are let go first; then the decoy's effect plays its vanishing clip and is released.
 void AISkillTaunt::OnEndSkill() {
     CancelTaunt();
     engine::Scene::Destroy(m_taunt_ai.Get());

@@ -38,7 +38,7 @@ class AISkillSignal : public AISkillBase {
     bool m_validity = false;  // no newer one has taken over
 };
 
-// A decoy that nobody can hurt. Defenders who come near it attack nothing else.
+// An invincible decoy. Defenders in its circle attack it and nothing else.
 class AISkillTaunt : public AISkillBase {
   public:
     void Taunt(AICharacterBase& ai);

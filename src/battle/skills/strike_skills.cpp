@@ -24,7 +24,7 @@ constexpr float kShakeTime = 1;
 
 enum Coefficient { kAgainstSolider, kAgainstTank, kAgainstPlane, kAgainstRocket, kAgainstStructure, kNone };
 
-// Nobody has told how hard a rider is hit: not at all.
+// Riders have no coefficient: strikes don't hurt them.
 Coefficient CoefficientFor(Type type) {
     switch (type) {
         case Type::Solider:
@@ -43,10 +43,6 @@ Coefficient CoefficientFor(Type type) {
         default:
             return kNone;
     }
-}
-
-std::string FireKey() {
-    return "RTSBattle:action_hellfire_missile_fire";
 }
 
 }  // namespace
@@ -116,7 +112,8 @@ void AISkillMissle::Begin() {
 
 void AISkillMissle::StartEffect() {
     m_is_listening = true;
-    MsgManager::AddListener(FireKey(), Messenger::TableCallback(this, &AISkillMissle::DoDamage));
+    MsgManager::AddListener("RTSBattle:action_hellfire_missile_fire",
+                            Messenger::TableCallback(this, &AISkillMissle::DoDamage));
     const engine::Vector3 place = GetTransform().Position();
     JSONObject message(JSONObject::Type::OBJECT);
     message.AddField("x", place.x);
@@ -139,7 +136,8 @@ void AISkillMissle::DoDamage(const engine::Table& message) {
 
 void AISkillMissle::StopListening() {
     if (!std::exchange(m_is_listening, false) || !Manager::GetManagerObj()) return;
-    MsgManager::RemoveListener(FireKey(), Messenger::TableCallback(this, &AISkillMissle::DoDamage));
+    MsgManager::RemoveListener("RTSBattle:action_hellfire_missile_fire",
+                               Messenger::TableCallback(this, &AISkillMissle::DoDamage));
 }
 
 void AISkillMissle::OnEndSkill() {

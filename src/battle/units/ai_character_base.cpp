@@ -401,6 +401,10 @@ bool AICharacterBase::IsWalkable(const Grid* cell) const {
     return m_astar_map && m_astar_map->IsWalkable(cell, m_seeker->traversableTags);
 }
 
+int32_t AICharacterBase::GetTagMask() const {
+    return m_seeker ? m_seeker->traversableTags : 0;
+}
+
 void AICharacterBase::Rotate(Vector3 target) {
     constexpr float kPart = 0.2f;
     Transform& own = GetTransform();

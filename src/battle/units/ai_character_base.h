@@ -196,6 +196,7 @@ class AICharacterBase : public FieldUnit {
     Vector3 GetMoveToPos() const { return m_move_to_pos; }
     bool HasForceMoveTarget() const { return !(m_move_to_pos == InvalidPos); }
     bool IsWalkable(const Grid* cell) const override;
+    int32_t GetTagMask() const override;
     Grid* GetNextPartolGrid();
     Grid* GetNextMoveGrid();
     // The wall that stands between two places, or none.

@@ -51,9 +51,9 @@ class GridGraphSource : public Component {
     std::shared_ptr<GridGraph> m_graph;
 };
 
-// All searches of the scene. They are worked out in the order of asking, between frames: whoever asks has the
-// answer in a later one. How many fit into one frame depends on their size alone, never on the clock, so that
-// the same game gives the same paths in the same frames.
+// All searches of the scene. They are worked out in the order of asking, between frames: the
+// answer comes in a later one. How many fit into one frame depends on their size alone, never on the clock,
+// so that the same game gives the same paths in the same frames.
 class Paths {
   public:
     using WorkItem = std::function<bool()>;  // true when finished

@@ -1,5 +1,6 @@
 #include "battle/battle_scene_test.h"
 #include "platform/engine/camera.h"
+#include "platform/script/script_state.h"
 
 namespace game {
 namespace {
@@ -215,6 +216,31 @@ TEST_F(BattleLifeTest, CommandsThatMakeNoSenseAreLogged) {
     }
     PlaceCommander(2, 2);
     EXPECT_EQ(m_battle->GetMyAttackerTroop().size(), 2u);
+}
+
+TEST_F(BattleLifeTest, ScriptsLeaveOutKindsOfTargets) {
+    SendCommanders({{10, 1000}, {20, 2000}});
+    Enter("2");
+    PlaceCommander(1, 1);
+    Frames(2);
+    engine::ScriptState script({[](const std::string&) { return std::nullopt; }, nullptr});
+    script.BindClasses();
+    const std::pair<const char*, bool> cases[] = {
+        {"nil", true},
+        {"{2, 8}", true},
+        {"{8, 1}", false},
+        {"{[2] = true}", true},
+        {"{[1] = true, [2] = true}", false},
+        {"{[8] = true, [1] = true}", false},
+    };
+    for (const auto& [kinds, finds] : cases) {
+        const engine::List found =
+            script.RunText(std::string("local battle = BattleSceneMgr.Instance "
+                                       "return battle:FindTarget(battle:GetMyAttackerTroop()[1], ") +
+                               kinds + ") ~= nil",
+                           "test");
+        EXPECT_EQ(found.at(0).As<bool>(), finds) << kinds;
+    }
 }
 
 TEST_F(BattleLifeTest, BarsGrowWithTheView) {

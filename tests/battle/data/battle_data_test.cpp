@@ -90,12 +90,14 @@ TEST_F(BattleData, BrokenTuningIsReportedAndHarmsNobody) {
     }
 }
 
+// Tables stay for the life of the process: one test for them.
 TEST_F(BattleData, TablesAreDecodedOnceAndLookedUpById) {
-    RTSBattleGameData::UnInit();
     const LogCapture log;
     EXPECT_EQ(RTSBattleGameData::GetBuildingRPGById(7), nullptr);
     EXPECT_EQ(RTSBattleGameData::GetBuildingSizeByBuildingId(7), Vector2(1, 1));
-    EXPECT_EQ(log.Count("the server has sent no table game_building_rpg"), 1);
+    for (int asked = 0; asked < 2; ++asked)
+        EXPECT_EQ(RTSBattleGameData::GetBattleConst(), nullptr);
+    EXPECT_EQ(log.Count("the server has sent no table game_battle_const"), 1);
     BinDatabase::AddTable("game_building_rpg", 0, "\x0a\xff nothing", 1, 0);
     EXPECT_EQ(RTSBattleGameData::GetBuildingRPG(), nullptr);
     EXPECT_TRUE(log.Contains("parse game card data failed:"));
@@ -153,11 +155,10 @@ TEST_F(BattleData, TablesAreDecodedOnceAndLookedUpById) {
         EXPECT_EQ(building.GetPrefabModeIdx(), model);
     }
 
-    // A reload brings new ones.
-    RTSBattleGameData::UnInit();
+    // Newer ones are not looked at.
     camp->set_a(0, 5);
     BinDatabase::AddTable("game_building_rpg", 0, table.SerializeAsString(), 3, 0);
-    EXPECT_EQ(RTSBattleGameData::GetBuildingTypeByBuildingId(7), 5);
+    EXPECT_EQ(RTSBattleGameData::GetBuildingTypeByBuildingId(7), 8);
 }
 
 TEST_F(BattleData, LevelsAreReadAndWrittenAlike) {

@@ -79,7 +79,7 @@ TEST_F(Field, WithoutAGraphThatHoldsItNobodyWalks) {
         EXPECT_EQ(field->OffsetWidth(), 0);
     }
     Frames(1);
-    EXPECT_EQ(log.Count("nobody can walk"), 2);
+    EXPECT_EQ(log.Count("no unit can walk"), 2);
     EXPECT_FALSE(AStarMap().Init({}, 0, 0));
 }
 
@@ -107,7 +107,7 @@ TEST_F(AttackPoints, LieAroundTheTarget) {
         attacker.range = range;
         EXPECT_TRUE(target.points->HasAttackPoint(attacker));
         EXPECT_EQ(RingSize(target, range), slots) << range;
-        for (const auto& point : target.points->GetAttackPointDic().at(range)) {
+        for (const auto& point : target.points->GetAttackPointDic().find(range)->second) {
             const Vector3 away = point->Pos - target.GetTransform().Position();
             const float cells = std::max(std::fabs(away.x), std::fabs(away.z)) / AStarMap::GridUnit;
             EXPECT_LE(cells, static_cast<float>(std::max(1, range)) + 0.501f);

@@ -32,6 +32,7 @@ class StandingUnit : public FieldUnit {
     int GetHeight() const override { return height; }
     AStarMap* GetAStarMap() const override { return map.get(); }
     bool IsWalkable(const Grid* cell) const override { return map->IsWalkable(cell, mask); }
+    int32_t GetTagMask() const override { return mask; }
     int GetAttackRange() const override { return range; }
     float GetAttackPointSparse() const override { return 1; }
     void FreeAttackPoint() override {

@@ -115,6 +115,7 @@ TEST_F(BattleShowTest, CarriersComeBackForTheirTroops) {
     EXPECT_EQ(arrived, 1);
 
     carrier->Retreat();
+    carrier->Retreat();  // one vehicle comes all the same
     Frames(100);
     EXPECT_TRUE(is_out());
     carrier->RetreatOver = true;
