@@ -7,6 +7,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <cstdio>
 #include <limits>
 #include <optional>
 #include <set>
@@ -149,10 +150,21 @@ struct Convert<std::string> {
     static Value To(std::string value) { return Value::OfText(std::move(value)); }
     static std::string From(const Value& value) {
         if (value.IsNone()) return {};
+        if (value.GetKind() == Value::Kind::Number) return NumberText(value.RawNumber());
         if (!value.IsText()) value.BadCast("a text");
         return std::string(value.RawText());
     }
-    static int Match(const Value& value) { return value.IsText() ? 3 : value.IsNone(); }
+    static int Match(const Value& value) {
+        if (value.IsText()) return 3;
+        return value.IsNone() || value.GetKind() == Value::Kind::Number;
+    }
+
+  private:
+    // Scripts may give a number where a text is expected, as to Lua's own functions.
+    static std::string NumberText(double number) {
+        char text[32];
+        return {text, static_cast<size_t>(std::snprintf(text, sizeof text, "%.14g", number))};
+    }
 };
 
 template <>
@@ -163,7 +175,7 @@ struct Convert<std::string_view> {
         if (!value.IsText()) value.BadCast("a text");
         return value.RawText();
     }
-    static int Match(const Value& value) { return Convert<std::string>::Match(value); }
+    static int Match(const Value& value) { return value.IsText() ? 3 : value.IsNone(); }
 };
 
 template <>
