@@ -1,13 +1,12 @@
 #pragma once
 
 #include <functional>
-#include <nlohmann/json.hpp>
+#include <optional>
 
 #include "platform/engine/value.h"
+#include "platform/json/json_text.h"
 
 namespace engine {
-
-using Json = nlohmann::ordered_json;  // members keep their order
 
 // Honest files are never deeper than this.
 inline constexpr int kDeepestJson = 100;

@@ -1,4 +1,4 @@
-#include "core/json/json_row.h"
+#include "platform/json/row.h"
 
 #include <algorithm>
 #include <bit>
@@ -6,10 +6,10 @@
 #include <limits>
 #include <random>
 
-#include "core/json/json_scan.h"
+#include "platform/json/scan.h"
 #include "platform/system/error.h"
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 uint32_t Directory::Hash(std::string_view key) {
     // Seeded, so that nobody can send keys that all fall into one slot.
@@ -208,4 +208,4 @@ void Row::Release(Row* row) noexcept {
     }
 }
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 // Parsers and printers keep their buffers up to this size, enough for the largest file lists.
 inline constexpr size_t kKeptBuffer = 4 << 20;
@@ -73,4 +73,4 @@ class Disposal {
     uint32_t m_count = 0;
 };
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON
