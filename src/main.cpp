@@ -33,7 +33,7 @@ constexpr int kScriptFailed = 1;
 constexpr int kBadUse = 2;
 constexpr int kOutOfTime = 3;
 
-// Ends a run that takes too long: first by asking, and when the main thread doesn't hear, at once.
+// Ends a run that takes too long: first by asking the main thread, and when that is stuck, at once.
 class TimeLimit {
   public:
     explicit TimeLimit(double seconds) {

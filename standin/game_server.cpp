@@ -118,8 +118,8 @@ Answer AnswerOf(const Json& json, const std::string& folder) {
     return answer;
 }
 
-// One table of an HTTP reply: a head, nine bytes nobody reads, the data. Enciphered data has a byte more at
-// either end that is nobody's.
+// One table of an HTTP reply: a head, nine bytes without meaning, the data. Enciphered data has one more such
+// byte at either end.
 std::string Record(const std::string& name, std::string data, bool enciphered = false) {
     if (enciphered) data = "<" + data + ">";
     return "[" + name + ":-:" + std::to_string(std::time(nullptr)) + (enciphered ? ":1:" : ":0:") +

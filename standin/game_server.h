@@ -107,7 +107,7 @@ class GameServer {
     int Push(std::vector<Table> tables);
     int Push(Answer answer);
 
-    // Befalls the next frames whatever they hold, where their own answer orders no fault.
+    // A fault for the next frames whose own answers name none.
     void SetFault(Fault fault, int times = -1);
     void RefuseConnections(bool refuse) { m_listener->Refuse(refuse); }
     void DropConnections() { m_listener->DropConnections(); }

@@ -15,7 +15,7 @@ namespace standin {
 
 class Authority;
 
-// One accepted connection. One thread reads and one may write (with TLS: the same one); anybody may
+// One accepted connection. One thread reads and one may write (with TLS: the same one); any thread may
 // shut it down, which ends both.
 class Stream {
   public:

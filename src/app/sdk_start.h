@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-// The scripts decide which outside services run, and when they hear of what.
+// The scripts decide which outside services run, and which events those are told of.
 namespace game {
 
 // Known names: bugly, max_sdk, kochava, facebook, firebase, ai_help, audience_network, google_ad. The order

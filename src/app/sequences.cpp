@@ -22,7 +22,7 @@
 #include "core/settings/url_replace_model.h"
 #include "devtools/auto_test.h"
 #include "devtools/describe_devtools.h"
-#include "guide/behavior_extend.h"
+#include "guide/describe_guide.h"
 #include "net/describe_net.h"
 #include "net/describe_net_services.h"
 #include "net/log_util.h"

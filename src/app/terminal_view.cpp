@@ -166,7 +166,7 @@ std::string TerminalView::Dimmed(const std::string& text) const {
 
 void TerminalView::Draw() {
     if (m_is_terminal) {
-        // A terminal that doesn't steer this session has nobody else to give it to.
+        // The terminal doesn't steer this session: there is no foreground to hand over.
         if (tcgetpgrp(STDERR_FILENO) != -1 && !IsInFront(STDERR_FILENO)) return;
         if (!s_is_changed) TakeTerminal();
     }
@@ -292,7 +292,7 @@ void TerminalView::ReadKeys() {
     while (m_reads_keys && poll(&input, 1, 0) > 0) {
         char key = 0;
         if (read(STDIN_FILENO, &key, 1) != 1)
-            m_reads_keys = false;  // nobody is there any more
+            m_reads_keys = false;  // the terminal is gone
         else
             m_keys += key;
     }

@@ -9,7 +9,7 @@
 
 namespace game {
 
-// Lets somebody at a terminal watch the game and press its buttons: a bar while it starts, then its windows.
+// Shows the game in a terminal, where number keys press its buttons: a bar while it starts, then its windows.
 // Everything goes to standard error; the log goes to a file meanwhile. Where nothing can be written over,
 // it tells what changes, line by line.
 class TerminalView {

@@ -223,7 +223,8 @@ void DescribeMessages(engine::Class<ZRUtil>& c) {
                     Tell("CardBattle:action_guide_model_clicked", {{"trans", trans}});
                 })
         .Static("UpdateLoadingProgress", [](float from, float to) {
-            // After the start the window is gone; a message would bring it back, with nobody to close it.
+            // After the start the loading window is gone. A message would open it again, and nothing would
+            // close it.
             if (BinDatabase::LoginOver()) return;
             Tell("Loading:action_check_progress",
                  {{"cur_min_progress", from}, {"cur_max_progress", to}, {"lb_id", 62079}});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "core/logs/debuger.h"
 #include "platform/engine/assets.h"
@@ -62,7 +63,7 @@ void AnimationPreview::LabelModels() {
 void AnimationPreview::LabelChildren() {
     const std::vector<Transform*> children = GetTransform().Children();
     for (Transform* child : children) {
-        if (child->Name() == kLabel) continue;  // of the object itself
+        if (child->Name() == kLabel) continue;  // the label that LabelModels gave the object itself
         TextMesh& label = AddLabel(*child, {0, 2.5f, 0}, 0.1f);
         label.GetTransform().SetLocalAngles({0, 180, 0});
         label.fontSize = 30;
@@ -72,7 +73,15 @@ void AnimationPreview::LabelChildren() {
 
 void AnimationPreview::Update() {
     if (isChangeTex != _isChangeTex) ChangeTextures();
+    LogNames();
     if (isname != _isname) ShowNames();
+}
+
+// Whether names are wanted and whether they are seen, when that is news.
+void AnimationPreview::LogNames() {
+    auto text = [](bool value) { return std::string(value ? "True" : "False"); };
+    const std::string state = text(isname) + "||" + text(_isname);
+    if (std::exchange(m_logged, state) != state) Debuger::Log(state);
 }
 
 void AnimationPreview::ChangeTextures() {
@@ -86,7 +95,6 @@ void AnimationPreview::ChangeTextures() {
 }
 
 void AnimationPreview::ShowNames() {
-    Debuger::Log(isname ? "True||False" : "False||True");  // wanted, and as it was
     _isname = isname;
     listText = AllBelow<TextMesh>(Owner());
     Debuger::Log(listText.size());

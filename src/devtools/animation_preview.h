@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "devtools/overlays.h"
+#include "devtools/development_only.h"
 #include "platform/drawing/renderer.h"
 #include "platform/drawing/text_mesh.h"
 #include "platform/engine/animator.h"
@@ -15,7 +15,7 @@
 namespace game {
 
 // Lets artists look through the animations of all units below its object, each under its name.
-class AnimationPreview : public engine::Component {
+class AnimationPreview : public DevelopmentOnly<engine::Component> {
   public:
     bool isChangeTex = false;  // the other texture of the blue ones
     bool isname = true;        // whether the names are seen
@@ -31,6 +31,7 @@ class AnimationPreview : public engine::Component {
     void LabelModels();
     void LabelChildren();
     void ChangeTextures();
+    void LogNames();
     void ShowNames();
 
     std::vector<engine::Ref<ZRSpriteAnimation>> list;
@@ -39,10 +40,11 @@ class AnimationPreview : public engine::Component {
     std::vector<engine::Ref<engine::TextMesh>> listText;
     bool _isChangeTex = false;
     bool _isname = true;
+    std::string m_logged;
 };
 
 // Shows the effects of a folder of built-in assets, one at a time.
-class EffectPlayHandle : public engine::Component {
+class EffectPlayHandle : public DevelopmentOnly<engine::Component> {
   public:
     engine::Ref<engine::CanvasText> skill_name;
     engine::Ref<engine::CanvasButton> next_btn, pre_btn;

@@ -36,11 +36,11 @@ using engine::Time;
 using engine::Vector2;
 using engine::Vector3;
 using Path = std::vector<std::string>;
+using Notice = engine::Function<void(SceneObject*)>;
 
 constexpr const char* kWindows = "UI_root";
 
-// One file of the recording. It takes nothing more once it is closed, broken, or larger than anybody would
-// send.
+// One file of the recording. It takes nothing more once it is closed, broken, or too large to be sent.
 class Writer {
   public:
     void Open(const std::string& path) {
@@ -74,6 +74,7 @@ struct State {
     std::string log_name, path_code_name, point_code_name;
     double last_time = 0;
     int log_tap = -1;
+    Notice scene_click, scene_drag_start, scene_drag_end;
     Drag ui_drag{"drag_start", "drag_end", [] { return engine::UICamera::lastTouchPosition; }};
     Drag scene_drag{"drag_scene_start", "drag_scene_end", [] {
                         Camera* camera = SceneCamera::currentCamera.Get();
@@ -217,13 +218,23 @@ void AddOnce(engine::Event<P...>& event, void (*handler)(P...)) {
     event.Add(handler);
 }
 
+// A scene camera's notice takes one callback; what the game has set there is still called.
+void Join(Notice& notice, Notice& joined, void (*handler)(SceneObject*)) {
+    if (notice && notice == joined) return;
+    joined = [handler, before = notice](SceneObject* object) {
+        handler(object);
+        before(object);
+    };
+    notice = joined;
+}
+
 void Listen() {
     AddOnce(engine::UICamera::onClick, AutoTest::RecordClick);
     AddOnce(engine::UICamera::onDragStart, AutoTest::RecordUiDragStart);
     AddOnce(engine::UICamera::onDragEnd, AutoTest::RecordUiDragEnd);
-    SceneCamera::onAllClick = AutoTest::RecordClick;
-    SceneCamera::onAllDragStart = AutoTest::RecordSceneDragStart;
-    SceneCamera::onAllDragEnd = AutoTest::RecordSceneDragEnd;
+    Join(SceneCamera::onAllClick, S().scene_click, AutoTest::RecordClick);
+    Join(SceneCamera::onAllDragStart, S().scene_drag_start, AutoTest::RecordSceneDragStart);
+    Join(SceneCamera::onAllDragEnd, S().scene_drag_end, AutoTest::RecordSceneDragEnd);
     if (S().log_tap < 0) S().log_tap = engine::Log::AddTap(TapLog);
     AddOnce(NetReq::onFinished, AutoTest::NetReqOnOnFinished);
     AddOnce(NetSocketProtocol::onReceivePushData, AutoTest::NetSocketProtocolOnOnReceivePushData);
@@ -264,7 +275,7 @@ std::string UploadUrl(int port, const char* path) {
     return host.empty() ? "" : "http://" + host + ":" + std::to_string(port) + path;
 }
 
-// The answer is nobody's business.
+// The answer is not looked at: the recording stays on disk, and a refused one can be sent again.
 engine::Step Send(std::string url, std::vector<engine::FormPart> form) {
     const engine::WebRequest request(engine::HttpRequest{.url = std::move(url), .form = std::move(form)});
     const engine::Until done{[&request] { return request.IsDone(); }};

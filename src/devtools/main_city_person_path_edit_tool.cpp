@@ -24,7 +24,7 @@ constexpr int kPointLayer = 8;
 
 std::string Text(float number) {
     char text[32];
-    std::snprintf(text, sizeof text, "%.7g", static_cast<double>(number == 0 ? 0 : number));
+    std::snprintf(text, sizeof text, "%.7G", static_cast<double>(number == 0 ? 0 : number));
     return text;
 }
 
@@ -151,7 +151,7 @@ void MainCityPersonPathEditTool::Select(Transform* point) {
 }
 
 void MainCityPersonPathEditTool::OnClick(SceneObject* object) {
-    // The ground lies under the button too.
+    // A click on the tool's own button reaches the ground behind it too.
     if (m_touches->currentTouch && engine::Gui::Covers(m_touches->currentTouch->pos)) return;
     Transform* point = PointOf(object);
     const bool is_joined = last_click_go && (!point || IsConnecting());
@@ -173,7 +173,7 @@ void MainCityPersonPathEditTool::OnDoubleClick(SceneObject* object) {
 
 void MainCityPersonPathEditTool::OnDrag(SceneObject* object, engine::Vector2 way) {
     if (Transform* point = PointOf(object)) {
-        // The point must not be in its own way.
+        // Hidden, so that the ray finds the ground and not the point itself.
         object->SetActive(false);
         if (m_touches->currentTouch) m_touches->Raycast(m_touches->currentTouch->pos);
         object->SetActive(true);

@@ -6,9 +6,8 @@
 
 #include "core/logs/debuger.h"
 #include "core/scripts/lua_manager.h"
-#include "core/settings/const.h"
+#include "core/text/numbers.h"
 #include "net/net_socket_protocol.h"
-#include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
@@ -25,17 +24,13 @@ using engine::Time;
 constexpr Color kRed{1, 0, 0, 1};
 constexpr Color kWhite{1, 1, 1, 1};
 
-std::string Formatted(const char* format, double number) {
+std::string SevenDigits(double number) {
     char text[64];
-    std::snprintf(text, sizeof text, format, number);
+    std::snprintf(text, sizeof text, "%.7G", number);
     return text;
 }
 
 }  // namespace
-
-void DebugOverlay::Created() {
-    if (Const::IS_RELEASE) engine::Scene::DestroyNow(this);
-}
 
 void ShowFPS::Created() {
     f_LastInterval = Time::RealSinceStart();
@@ -52,7 +47,7 @@ void ShowFPS::Update() {
 }
 
 void ShowFPS::DrawGui() {
-    Gui::Label({0, 50, 300, 300}, "FPS:" + Formatted("%.2f", f_Fps), {25, kRed});
+    Gui::Label({0, 50, 300, 300}, "FPS:" + Util::FixedToString(f_Fps, 2), {25, kRed});
 }
 
 void ShowLuaMemory::Update() {
@@ -84,7 +79,7 @@ void ProfilerPanel::Update() {
     accum += 1 / Time::UnscaledDelta();
     ++frames;
     if (timeleft <= 0) {
-        framerate = Formatted("%.7g", accum / static_cast<float>(frames));
+        framerate = SevenDigits(accum / static_cast<float>(frames));
         accum = 0;
         frames = 0;
         timeleft = updateInterval;
@@ -98,7 +93,7 @@ void ProfilerPanel::Update() {
                                        {"HeapUsed", use.heap_used}}) {
         constexpr double m_KBSize = 1048576;
         memory += (memory.empty() ? "" : "\n") + std::string(label) + ":" +
-                  Formatted("%.7g", static_cast<double>(bytes) / m_KBSize) + "MB";
+                  SevenDigits(static_cast<double>(bytes) / m_KBSize) + "MB";
     }
 }
 
@@ -125,7 +120,7 @@ TimeCost::TimeCost(std::string prefix) : m_prefix(std::move(prefix)), m_time(Tim
 void TimeCost::LogCost(const std::string& flag) {
     const double now = Time::RealSinceStart();
     Debuger::LogWarning(m_prefix + ":  " + flag + "  " + std::to_string(m_count++) + "  " +
-                        Formatted("%.7g", now - m_time));
+                        SevenDigits(now - m_time));
     m_time = now;
 }
 

@@ -4,15 +4,13 @@
 #include <set>
 #include <string>
 
+#include "devtools/development_only.h"
 #include "platform/drawing/immediate_gui.h"
 
 namespace game {
 
-// Texts over the game in development builds. In a release build they take themselves away.
-class DebugOverlay : public engine::GuiComponent {
-  public:
-    void Created() override;
-};
+// Texts and buttons over the game.
+class DebugOverlay : public DevelopmentOnly<engine::GuiComponent> {};
 
 class ShowFPS : public DebugOverlay {
   public:

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "core/text/numbers.h"
 #include "platform/json/json_text.h"
 
 namespace game::RecordingText {
@@ -64,9 +65,7 @@ bool Mask(std::string_view command, Json value) {
 }  // namespace
 
 std::string Seconds(double seconds) {
-    char text[64];
-    std::snprintf(text, sizeof text, "%.3f", seconds);
-    return text == std::string_view("-0.000") ? "0.000" : text;
+    return Util::FixedToString(seconds, 3);
 }
 
 std::string Joined(const std::vector<std::string>& path) {

@@ -1,11 +1,11 @@
 #include "devtools/show_lua_c_func_call.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "core/files/file_util.h"
 #include "core/json/json.h"
 #include "core/logs/debuger.h"
+#include "core/text/numbers.h"
 #include "devtools/file_name.h"
 #include "platform/system/clock.h"
 #include "resources/asset_update_manager.h"
@@ -13,8 +13,8 @@
 namespace game {
 namespace {
 
-// Nobody may remember to press the button.
-constexpr size_t kMostFrames = 20000;
+// Counting may go on for hours before the button is pressed, if it ever is. The oldest frames go first.
+constexpr size_t kMostFrameEntries = 500'000;
 constexpr size_t kMostNames = 5000;
 
 }  // namespace
@@ -50,7 +50,7 @@ void ShowLuaCFuncCall::SwitchedOff() {
 }
 
 ShowLuaCFuncCall::Calls ShowLuaCFuncCall::Sorted(const std::vector<Counter*>& counters,
-                                                 int32_t Counter::*count) {
+                                                 int64_t Counter::*count) {
     Calls calls;
     calls.reserve(counters.size());
     for (const Counter* counter : counters)
@@ -63,8 +63,12 @@ ShowLuaCFuncCall::Calls ShowLuaCFuncCall::Sorted(const std::vector<Counter*>& co
 void ShowLuaCFuncCall::Update() {
     Counts& s = S();
     if (s.in_frame.empty()) return;
-    if (s.frames.size() == kMostFrames) s.frames.pop_front();
     s.frames.push_back({engine::Time::FrameCount(), Sorted(s.in_frame, &Counter::in_frame)});
+    s.frame_entries += s.in_frame.size();
+    while (s.frame_entries > kMostFrameEntries) {
+        s.frame_entries -= s.frames.front().calls.size();
+        s.frames.pop_front();
+    }
     for (Counter* counter : s.in_frame)
         counter->in_frame = 0;
     s.in_frame.clear();
@@ -91,11 +95,9 @@ void ShowLuaCFuncCall::Save() const {
             result.SetField(counter->name, value(count));
         return result;
     };
-    auto plain = [](int32_t count) { return JSONObject(count); };
-    auto per_frame = [frames](int32_t count) {
-        char text[32];
-        std::snprintf(text, sizeof text, "%.2f", static_cast<double>(count) / frames);
-        return JSONObject(text);
+    auto plain = [](int64_t count) { return JSONObject(count); };
+    auto per_frame = [frames](int64_t count) {
+        return JSONObject(Util::FixedToString(static_cast<double>(count) / frames, 2));
     };
     JSONObject frame_call(JSONObject::Type::OBJECT);
     for (const Frame& frame : s.frames)
@@ -113,6 +115,7 @@ void ShowLuaCFuncCall::Save() const {
         counter->total = 0;
     s.in_total.clear();
     s.frames.clear();
+    s.frame_entries = 0;
     s.calls = 0;
     s.last_frame_count = now;
 }

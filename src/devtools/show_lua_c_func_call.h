@@ -30,26 +30,27 @@ class ShowLuaCFuncCall : public DebugOverlay {
   private:
     struct Counter {
         std::string name;
-        int32_t in_frame = 0;
-        int32_t total = 0;
+        int64_t in_frame = 0;
+        int64_t total = 0;
     };
-    using Calls = std::vector<std::pair<const Counter*, int32_t>>;  // most calls first
+    using Calls = std::vector<std::pair<const Counter*, int64_t>>;  // most calls first
     struct Frame {
         int number;
         Calls calls;
     };
     struct Counts {
         std::unordered_map<std::string_view, Counter*> by_name;
-        std::deque<Counter> all;         // their places stay
+        std::deque<Counter> all;         // a deque: pointers to its elements stay valid
         std::vector<Counter*> in_frame;  // in order of their first call, as the next
         std::vector<Counter*> in_total;
         std::deque<Frame> frames;
+        size_t frame_entries = 0;  // of all frames together
         int64_t calls = 0;
         int last_frame_count = 0;
         bool init = false;
     };
 
-    static Calls Sorted(const std::vector<Counter*>& counters, int32_t Counter::*count);
+    static Calls Sorted(const std::vector<Counter*>& counters, int64_t Counter::*count);
     static Counts& S();
     void Save() const;
 };

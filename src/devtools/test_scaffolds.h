@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "devtools/development_only.h"
 #include "platform/engine/camera.h"
 #include "platform/script/script_state.h"
 #include "platform/toolkit/canvas.h"
@@ -14,7 +15,7 @@
 namespace game {
 
 // Runs the game's scripts without the game.
-class TestLuaClient : public engine::Component {
+class TestLuaClient : public DevelopmentOnly<engine::Component> {
   public:
     void Started() override;
 
@@ -23,7 +24,7 @@ class TestLuaClient : public engine::Component {
 };
 
 // Drags move the camera, the wheel zooms.
-class TestVixScroll : public engine::Component {
+class TestVixScroll : public DevelopmentOnly<engine::Component> {
   public:
     void Started() override;
 
@@ -41,8 +42,8 @@ class ZRDynDocEditor : public engine::Component {
     int32_t m_id = 0;
 };
 
-// Return fades a picture, and a moves an object.
-class MyTest : public engine::Component {
+// The key Return fades a picture, the key A moves an object.
+class MyTest : public DevelopmentOnly<engine::Component> {
   public:
     engine::Ref<engine::CanvasImage> image;
     engine::Ref<engine::SceneObject> go;
@@ -54,7 +55,7 @@ class MyTest : public engine::Component {
 };
 
 // Space lets every floating text below it show a loss.
-class HudTestController : public engine::Component {
+class HudTestController : public DevelopmentOnly<engine::Component> {
   public:
     void Started() override;
     void Update() override;

@@ -50,6 +50,8 @@ TestUIWindow::TestUIWindow() = default;
 TestUIWindow::~TestUIWindow() = default;
 
 void TestUIWindow::Created() {
+    DevelopmentOnly::Created();
+    if (Const::IS_RELEASE) return;
     ConfigUtil::Init();
     if (GetTransform().ChildCount() == 0) return;
     m_window_trans = GetTransform().GetChild(0);

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "devtools/development_only.h"
 #include "platform/engine/component.h"
 #include "platform/engine/transform.h"
 #include "platform/engine/value.h"
@@ -12,7 +13,7 @@ struct RenderTree;
 
 // Shows a window, its first child, as it looks with content: lists, tables and tabs are filled with what
 // their makers left in them for that.
-class TestUIWindow : public engine::Component {
+class TestUIWindow : public DevelopmentOnly<engine::Component> {
   public:
     TestUIWindow();
     ~TestUIWindow() override;

@@ -9,7 +9,7 @@
 
 namespace game::BTGuide::Plot {
 
-// What scripts ask of a loaded tree: the tasks of guides in it, and to hear when it has run to its end. To
+// What scripts ask of a loaded tree: the tasks of guides in it, and a call when it has run to its end. To
 // them these are methods of the tree.
 struct BehaviorExtend {
     using Tree = engine::BehaviorTree;
@@ -41,9 +41,3 @@ struct BehaviorExtend {
 };
 
 }  // namespace game::BTGuide::Plot
-
-namespace game {
-
-void DescribeGuide();
-
-}  // namespace game

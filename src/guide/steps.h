@@ -7,7 +7,7 @@
 namespace game::BTGuide {
 namespace Plot {
 
-// One step of a guide. The scripts hear by its id that it starts, show what its records say, and finish it.
+// One step of a guide. The scripts are told its id when it starts, show what its records say, and finish it.
 class Plot : public engine::Task {
   public:
     using Callback = engine::Function<void(int32_t)>;
@@ -104,7 +104,7 @@ struct Failure : engine::Task {
 
 }  // namespace Tasks
 
-// Whether the callback may be called. One of scripts that are gone is logged instead.
+// Whether the callback may be called. A function of closed scripts may not, which is logged.
 template <class Signature>
 bool IsAlive(const engine::Function<Signature>& callback) {
     if (!callback) return false;

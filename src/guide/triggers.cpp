@@ -11,9 +11,17 @@ namespace game::BTGuide::Trigger {
 
 using engine::TaskStatus;
 
+void TriggerActionSelector::Start() {
+    Selector::Start();
+    m_started_for = ActionType;
+}
+
 void TriggerActionSelector::End() {
     Selector::End();
-    ActionType = kNoAction;
+    // The start of a guide may cause the next action, for which the tree is run again: that one is still to
+    // come.
+    const int32_t used_up = std::exchange(m_started_for, kNoAction);
+    if (used_up == kNoAction || used_up == ActionType) ActionType = kNoAction;
 }
 
 void TriggerGuide::Prepare() {

@@ -18,8 +18,12 @@ class TriggerActionSelector : public engine::Selector {
   public:
     static inline int32_t ActionType = kNoAction;  // used up by one pass
 
+    void Start() override;
     bool MayRun() override { return ActionType != kNoAction && Selector::MayRun(); }
     void End() override;
+
+  private:
+    int32_t m_started_for = kNoAction;
 };
 
 class TriggerGuide : public engine::Sequence {
@@ -63,7 +67,7 @@ class Conditional : public engine::Task {
     bool _canTrigger = false;
 };
 
-// As long as no script has set its OnCheck, each of these hears yes.
+// Without an OnCheck from the scripts, the answer to each of these questions is yes.
 class TriggerCondition : public Conditional {
   public:
     engine::Inner<Plot::Condition> Condition;

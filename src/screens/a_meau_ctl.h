@@ -39,7 +39,7 @@ class AMeauCtl : public WindowBaseCtl {
     engine::Step action_download_btn(engine::Table map);
     engine::Step action_recording_results_btn(engine::Table map);
     engine::Step action_recording_perform_btn(engine::Table map);
-    // For what only the view has to know.
+    // For steps that take effect in the view only.
     engine::Step Render(engine::Table map);
 
   private:

@@ -1,7 +1,6 @@
 #include "screens/a_meau_view.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <filesystem>
 
 #include "core/bus/msg_manager.h"
@@ -10,6 +9,7 @@
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
 #include "core/settings/device_description.h"
+#include "core/text/numbers.h"
 #include "core/text/time_text.h"
 #include "devtools/auto_test.h"
 #include "devtools/overlays.h"
@@ -53,9 +53,7 @@ std::string QuickLoginKey() {
 
 // At most one decimal, and no 0 that says nothing: 4, 2.4, .5
 std::string Short(double number) {
-    char text[64];
-    std::snprintf(text, sizeof text, "%.1f", number);
-    std::string result = text;
+    std::string result = Util::FixedToString(number, 1);
     if (result.ends_with(".0")) result.resize(result.size() - 2);
     if (result.starts_with("0")) result.erase(0, 1);
     return result;

@@ -27,7 +27,7 @@ constexpr const char* kEmail = R"(^([a-zA-Z0-9][\w\.\-]*)@(((([\w]+[\-]*[\w]+)|(
 constexpr size_t kLongestEmail = 254;
 constexpr const char* kPassword = "^[0-9a-zA-Z_]{6,15}$";
 
-// What takes far too long to decide is no address either.
+// A text that the pattern cannot decide within its limits counts as no match.
 bool Matches(const char* expression, const std::string& text) {
     try {
         return engine::Pattern(expression).IsIn(text);

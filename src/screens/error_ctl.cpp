@@ -64,7 +64,7 @@ engine::Step ErrorCtl::action_close(Table map) {
     co_await engine::NextFrame{};
 }
 
-// The box begins to close before anybody hears of the button.
+// The box begins to close before the button's key is sent: its receiver may open the next box.
 void ErrorCtl::Press(const Table& map, const Key& callback) {
     const Key key = callback;
     ClearParam(map);

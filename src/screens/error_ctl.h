@@ -9,8 +9,8 @@
 
 namespace game {
 
-// The message box. Each of its buttons closes it and then sends the key that whoever opened it gave for that
-// button.
+// The message box. Each of its buttons closes it and then sends the message key that the opening call gave
+// for that button.
 class ErrorCtl : public WindowBaseCtl {
   public:
     // From then on a full disk opens a box whose only way out is to quit.

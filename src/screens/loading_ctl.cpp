@@ -1,7 +1,6 @@
 #include "screens/loading_ctl.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <utility>
 
 #include "audio_fx/sound_manager.h"
@@ -18,6 +17,7 @@
 #include "core/settings/const.h"
 #include "core/settings/device_identity.h"
 #include "core/settings/url_replace_model.h"
+#include "core/text/numbers.h"
 #include "net/monitor_log_manager.h"
 #include "net/net_selection.h"
 #include "net/net_socket_protocol.h"
@@ -52,15 +52,13 @@ float Now() {
 }
 
 std::string Megabytes(int64_t bytes) {
-    char text[48];
-    std::snprintf(text, sizeof text, "%.2fMB", static_cast<double>(bytes) / 1024 / 1024);
-    return text;
+    return Util::FixedToString(static_cast<double>(bytes) / 1024 / 1024, 2) + "MB";
 }
 
 // The transfers try again by themselves for as long as it takes; the player should know why.
 void TellOfStandstill() {
     const engine::Transform* box = WindowManager::GetPluginTrans("Error", false);
-    if (box && box->Owner().IsActive()) return;  // it may say something worse
+    if (box && box->Owner().IsActive()) return;  // it may report a failure
     MsgManager::Broadcast("Error:action_open",
                           Table{{"content", LoginModel::GetAccountErrLabel(NetReq::kNetError)}});
 }

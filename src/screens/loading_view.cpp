@@ -6,6 +6,7 @@
 #include "core/scene/scene_graph.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
+#include "core/text/numbers.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
@@ -40,9 +41,7 @@ T* LoadForLanguage(const std::string& path) {
 
 // Two decimals, and a comma between thousands.
 std::string Grouped(float number) {
-    char text[64];
-    std::snprintf(text, sizeof text, "%.2f", static_cast<double>(number));
-    std::string result(text);
+    std::string result = Util::FixedToString(static_cast<double>(number), 2);
     for (int at = static_cast<int>(result.size()) - 6; at > (number < 0 ? 1 : 0); at -= 3)
         result.insert(static_cast<size_t>(at), ",");
     return result;
@@ -166,17 +165,22 @@ engine::Step LoadingView::view_close(Table) {
     co_return;
 }
 
-engine::Step LoadingView::PlayLogoEffect() {
-    if (mLogoEffect) {
-        mLogoEffect->SetActive(true);
-        co_return;
+// Loads the effect at its first use only, however often the animation asks for it meanwhile.
+engine::Step LoadingView::PlayEffect(engine::Ref<SceneObject>& effect, const char* path) {
+    if (!effect) {
+        engine::AssetRequest request = Assets::LoadInBackground(path);
+        while (!request.IsDone())
+            co_await engine::NextFrame{};
+        auto* loaded = dynamic_cast<SceneObject*>(request.Get());
+        if (!effect && loaded) effect = AddEffect(*loaded);
     }
-    engine::AssetRequest request = Assets::LoadInBackground("animation/Eff_UI_LoadingLogo_b");
-    while (!request.IsDone())
-        co_await engine::NextFrame{};
-    auto* effect = dynamic_cast<SceneObject*>(request.Get());
-    mLogoEffect = effect ? AddEffect(*effect) : nullptr;
-    if (!mLogoEffect) co_return;
+    if (effect) effect->SetActive(true);
+}
+
+engine::Step LoadingView::PlayLogoEffect() {
+    const bool is_new = !mLogoEffect;
+    co_await PlayEffect(mLogoEffect, "animation/Eff_UI_LoadingLogo_b");
+    if (!is_new || !mLogoEffect) co_return;
     if (Transform* logo = Find("logo_icon")) mLogoEffect->GetTransform().SetPosition(logo->Position());
     auto* texture = Assets::Load<Texture>("texture/loading_logo_icon");
     for (const char* name : {"logo_icon_a", "logo_icon_b"})
@@ -184,15 +188,7 @@ engine::Step LoadingView::PlayLogoEffect() {
 }
 
 engine::Step LoadingView::PlayLoadingEffect() {
-    if (mLoadingEffect) {
-        mLoadingEffect->SetActive(true);
-        co_return;
-    }
-    engine::AssetRequest request = Assets::LoadInBackground("animation/Eff_loading");
-    while (!request.IsDone())
-        co_await engine::NextFrame{};
-    auto* effect = dynamic_cast<SceneObject*>(request.Get());
-    mLoadingEffect = effect ? AddEffect(*effect) : nullptr;
+    co_await PlayEffect(mLoadingEffect, "animation/Eff_loading");
 }
 
 }  // namespace game

@@ -34,6 +34,7 @@ class LoadingView : public WindowBaseView {
     void PlaceTrail();
     void SetUpdateAssetInfo();
     engine::SceneObject* AddEffect(const engine::SceneObject& effect);
+    engine::Step PlayEffect(engine::Ref<engine::SceneObject>& effect, const char* path);
     static std::string RandomTip();
 
     engine::StepHandle m_sampling;

@@ -146,6 +146,70 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
     EXPECT_TRUE(m_game.Complaints().All().empty());
 }
 
+// Game time and chance of two runs are the same, whatever the machine, the network and the run before did.
+TEST_F(BootTest, AReplayIsTheSameFrameForFrame) {
+    for (const char* package : {"3dui", "ui"})
+        m_content.PublishFolder(package, std::string(SOURCE_FOLDER "/content/packages/") + package);
+    m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
+    engine::Device::Change([](engine::DeviceFacts& facts) {
+        facts.frame_step = 1.0 / 30;
+        facts.random_seed = 7;
+    });
+    const std::string main = R"(
+        local events = {}
+        local start = Time.frameCount
+        local function note(...)
+            table.insert(events, table.concat({Time.frameCount - start, Time.time % 4096, ...}, ' '))
+        end
+        local function watch()
+            while not result do
+                local root = BattleSceneMgr.Instance and ZRUI.FindTrans(BattleSceneMgr.Instance.transform, 'ai_root')
+                for i = 0, root and root.childCount - 1 or -1 do
+                    local figure = root:GetChild(i)
+                    note(figure.name, figure.position.x, figure.position.z, Random.RangeInt(1, 1000))
+                end
+                WaitSeconds(0.13)
+            end
+        end
+        function MainInit()
+            start = Time.frameCount
+            StartCoroutine(watch)
+            StartCoroutine(function()
+                WaitSeconds(1)
+                MsgManager.LuaBroadcast('mole:action_begin_btn', {})
+                WaitSeconds(5)
+                MsgManager.LuaBroadcast('mole:action_fire_btn', {})
+            end)
+            StartCoroutine(function()
+                note(select(2, require('mole').Fight({name = 'Widowmaker', raiders = 3}, 3)))
+                result = table.concat(events, '\n')
+            end)
+        end)";
+    LuaManager::SetLoaderSource([&main] {
+        return engine::ScriptLoader{
+            [&main](const std::string& name) -> std::optional<std::string> {
+                if (name == "Main.lua") return main;
+                return engine::ReadWholeFile(SOURCE_FOLDER "/content/packages/lua/" + name + ".lua");
+            },
+            nullptr};
+    });
+    std::string fights[2];
+    for (std::string& fight : fights) {
+        if (&fight == fights)
+            Start();
+        else
+            MsgManager::Broadcast("system:reload");
+        ASSERT_TRUE(Until(
+            [&] {
+                fight = Manager::GameLua() ? Manager::GameLua()->Global("result").Or<std::string>("") : "";
+                return !fight.empty();
+            },
+            200));
+    }
+    EXPECT_GT(std::count(fights[0].begin(), fights[0].end(), '\n'), 300);
+    EXPECT_EQ(fights[0], fights[1]);
+}
+
 // The logo may take a second from the start on. Three waits of 0.05 s follow: for the base files, and before
 // and after the player is in.
 TEST_F(BootTest, WithEverythingThereOnlyItsOwnWaitsTakeTime) {

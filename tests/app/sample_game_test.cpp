@@ -53,6 +53,7 @@ class SampleGameTest : public ClientTest {
 };
 
 TEST_F(SampleGameTest, ANightWithoutLampsEndsAndIsInTheLogbook) {
+    EXPECT_NE(Shown("harbour")[1].find("Light the north lamp"), std::string::npos) << Shown("harbour")[1];
     for (int hour = 1; hour <= 12; ++hour) {
         EXPECT_EQ(Result(), "") << "hour " << hour;
         if (hour == 12) {

@@ -200,10 +200,13 @@ TEST_F(AutoTestTest, RecordingsAreSentAndThenClosed) {
         facts.services["servers"] = R"({"test_upload_host":")" + std::string(Sink::kHost) + R"("})";
     });
     Const::SetContent();
+    int game_clicks = 0;
+    SceneCamera::onAllClick = [&](SceneObject*) { ++game_clicks; };
     AutoTest::StartTest("send", "1.5", "77");
     AutoTest::StartTest("send", "1.5", "77");
-    engine::UICamera::onClick(Place("farm", {}));
-    EXPECT_EQ(std::ranges::count(LogText(), '\n'), 2) << "a second start does not hear everything twice";
+    SceneCamera::onAllClick(Place("farm", {}));
+    EXPECT_EQ(std::ranges::count(LogText(), '\n'), 2) << "a second start records nothing twice";
+    EXPECT_EQ(game_clicks, 1) << "the game's own callback is still called";
     const std::string now = std::to_string(TimerManager::UnixTime());
     SceneObject* game = SceneObject::Create("Game");
     auto* agent = game->Add<engine::UiTestAgent>();

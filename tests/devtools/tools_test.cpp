@@ -68,10 +68,21 @@ TEST_F(ToolsTest, OverlaysShowTheirFiguresInDevelopmentBuildsOnly) {
     EXPECT_FALSE(other->Get<ShowFPS>());
     other->Add<DebugInfo>();
     EXPECT_FALSE(other->Get<DebugInfo>());
+    SceneObject::Create("unit", &other->GetTransform());
+    other->Add<AnimationPreview>();
+    other->Add<TestUIWindow>();
+    Frames(1);
+    EXPECT_TRUE(other->GetAllBelow<engine::TextMesh>().empty());
+    EXPECT_FALSE(other->Get<AnimationPreview>() || other->Get<TestUIWindow>());
 }
 
 TEST_F(ToolsTest, CallsAreCountedAndSavedAtThePressOfAButton) {
     using Counter = ShowLuaCFuncCall;
+    struct ContentFolder {
+        ContentFolder() { AssetUpdateManager::Init(); }
+        ~ContentFolder() { AssetUpdateManager::UnInit(); }
+    } content_folder;
+    ASSERT_TRUE(AssetUpdateManager::GetAssetPath().starts_with(folder / ""));
     Counter::AddNewLuaCallFunc("before");
     game->Add<Counter>()->scene_name = "city";
     Frames(1);
@@ -110,7 +121,7 @@ constexpr const char* kWays = R"({
 	"vertex": [
 		[1, 2.5, -3],
 		[0.1, 0, 4],
-		[1234.568, 0, 0]
+		[1234.568, 0, -1E-05]
 	],
 	"edge": [
 		[1, 2],

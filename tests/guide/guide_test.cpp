@@ -1,4 +1,5 @@
 #include "guide/behavior_extend.h"
+#include "guide/describe_guide.h"
 #include "guide/field_markers.h"
 #include "guide/weak_load_controller.h"
 #include "platform/engine/record.h"
@@ -162,6 +163,35 @@ TEST_F(GuideTest, AConditionRunsOneOfItsBranches) {
                  engine::ArgumentError);
 }
 
+TEST_F(GuideTest, AConditionMayStopItsTree) {
+    std::string said;
+    Plot::Plot::SetEvent([&](int32_t) { said += "("; }, [&](int32_t) { said += ")"; });
+    tree->Load(Node("GuideOpera", {}, {Node("PlotCondition", {}, {Node("PlotClick")}), Node("PlotDialog")}));
+    Plot::PlotCondition::OnCheck = [&](std::shared_ptr<Plot::Condition>) { return tree->Stop(), true; };
+    tree->Run();
+    EXPECT_EQ(said, "") << "no step starts in a stopped tree";
+    Plot::PlotCondition::OnCheck = {};
+    tree->Run();
+    EXPECT_EQ(said, "(");
+}
+
+TEST_F(GuideTest, TheEndOfAStepMayRunTheTreeAgain) {
+    std::string said;
+    int runs = 1;
+    Plot::Plot::SetEvent([&](int32_t id) { said += std::to_string(id) + "("; },
+                         [&](int32_t) {
+                             said += ")";
+                             if (runs-- > 0) tree->Run();
+                         });
+    tree->Load(Node("PlotClick"));
+    tree->Run();
+    tree->Load(Node("GuideOpera", {}, {Node("PlotClick")}));
+    EXPECT_EQ(said, "0()1(") << "the new tree";
+    runs = 1;
+    tree->Run();
+    EXPECT_EQ(said, "0()1()1(") << "once, though asked twice";
+}
+
 class TriggerTest : public GuideTest {
   protected:
     TriggerTest() {
@@ -207,6 +237,24 @@ TEST_F(TriggerTest, TheFirstGuideThatReactsStarts) {
     Happens(5);
     EXPECT_TRUE(log.Contains("[TriggerGuide] Error:Invalid GuideID:-1, 1:TriggerGuide"));
     EXPECT_TRUE(log.Contains("default start: 9"));
+}
+
+// A guide that is over as soon as it starts is itself an action, which may start the next guide.
+TEST_F(TriggerTest, TheStartOfAGuideMayCauseTheNextAction) {
+    tree->Load(Node("TriggerActionSelector", {},
+                    {Node("TriggerGuide", {{"GuideId", 1}, {"ActionTypes", List{5}}}),
+                     Node("TriggerGuide", {{"GuideId", 2}, {"ActionTypes", List{2}}})}));
+    Trigger::TriggerGuide::OnStartGuide = [this](int32_t id) {
+        started += std::to_string(id) + " ";
+        if (id == 2) return;
+        Trigger::TriggerActionSelector::ActionType = 2;
+        tree->Run();
+    };
+    Trigger::TriggerActionSelector::ActionType = 5;
+    tree->Run();
+    Frames(3);
+    EXPECT_EQ(started, "?1 ?2 ");
+    EXPECT_EQ(Trigger::TriggerActionSelector::ActionType, Trigger::kNoAction);
 }
 
 TEST_F(TriggerTest, ConditionsAskTheScripts) {

@@ -184,6 +184,16 @@ TEST_F(ScreensTest, TheBarCreepsAndNeverGoesBack) {
     EXPECT_EQ(view->DownloadText(), "100.00%");
     Frames(2);
     EXPECT_FLOAT_EQ(view->Progress(), 0.3f);
+
+    const size_t before = window->Owner().GetAllBelow<Transform>(true).size();
+    auto play = [&] { window->Owner().SendMessage("PlayLoadingEffect"); };
+    play();
+    Frames(5);
+    const size_t with_effect = window->Owner().GetAllBelow<Transform>(true).size();
+    EXPECT_GT(with_effect, before);
+    play();
+    Frames(5);
+    EXPECT_EQ(window->Owner().GetAllBelow<Transform>(true).size(), with_effect);
 }
 
 TEST_F(ScreensTest, AddressesAndPasswordsAreChecked) {

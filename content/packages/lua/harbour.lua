@@ -1,5 +1,6 @@
 -- The harbour's window: the chart, the quay behind it, and what the keeper can do.
 
+local Keeper = require('keeper')
 local Logbook = require('logbook')
 local Mole = require('mole')
 local Night = require('night')
@@ -11,6 +12,8 @@ local Window = require('window')
 local Harbour = {}
 
 local night, window
+local rules = 'Ships need a lamp to find their berth. So do raiders.\n'
+    .. 'Oil burns for two hours: light up, look who comes, and put it out in time.'
 local news = ''  -- of this hour
 local is_busy = false  -- the hour passes, or the chandler looks for the key
 local has_barrel = true
@@ -66,6 +69,7 @@ local function show()
     window:Write('stock_lb', ('hour %d of %d    oil %d    coins %d'):format(
         night.hour, Night.hours, night.oil, night.coins))
     window:Write('news_lb', news)
+    window:Write('rules_lb', Keeper.Advice() or rules)
     window:Show('shop_btn', has_barrel)
 end
 
@@ -139,20 +143,25 @@ local function buy_barrel()
 end
 
 local function open()
-    window = Window.New('harbour', {
+    local buttons = {
         north = function() turn(1) end,
         middle = function() turn(2) end,
         south = function() turn(3) end,
         wait = function() busy(pass_hour) end,
         shop = function() busy(buy_barrel) end,
         log = Logbook.Open,
-    })
+    }
+    for name, press in pairs(buttons) do
+        buttons[name] = function()
+            press()
+            Keeper.Sees(name)
+        end
+    end
+    window = Window.New('harbour', buttons)
     Sea.Open()
     Quay.Open()
     window:Open()
     window:Write('title_lb', 'The quay at night')
-    window:Write('rules_lb', 'Ships need a lamp to find their berth. So do raiders.\n'
-        .. 'Oil burns for two hours: light up, look who comes, and put it out in time.')
     window:Write('wait_btn/text_lb', 'Wait an hour')
     window:Write('shop_btn/text_lb', 'Barrel of oil ' .. Shop.Price())
     window:Write('log_btn/text_lb', 'Logbook')
@@ -162,6 +171,7 @@ end
 -- Gives the result in a sentence.
 function Harbour.PlayOneNight()
     night = Night.New()
+    if Logbook.IsNew() then Keeper.Begin() end
     tell('Evening falls, and boats are out there.')
     open()
     while is_busy or not night:IsOver() do

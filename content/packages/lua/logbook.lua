@@ -15,6 +15,8 @@ function Logbook.Write(text)
     ZRFileUtil.AppendString(file, text)  -- as a line of its own
 end
 
+function Logbook.IsNew() return #lines == 0 end
+
 local function fill(row, line) ZRUI.SetText({line}, row, 'line_lb') end
 
 local function turn(rows)

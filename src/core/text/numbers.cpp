@@ -42,6 +42,15 @@ std::string LongValueToString(int64_t value, int point_length) {
     return "999.99t";
 }
 
+std::string FixedToString(double value, int decimals) {
+    const double unit = std::pow(10, decimals);
+    // What is too large to have decimals stays as it is; adding 0 takes the sign of a negative 0.
+    const double rounded = std::abs(value) < 1e15 / unit ? std::round(value * unit) / unit + 0.0 : value;
+    char text[400];
+    snprintf(text, sizeof text, "%.*f", decimals, rounded);
+    return text;
+}
+
 std::string LongValueToCommaString(int64_t value) {
     std::string text = std::to_string(value);
     const size_t first = value < 0 ? 1 : 0;

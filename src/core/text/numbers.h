@@ -10,6 +10,8 @@ namespace game::Util {
 
 // 1.5k, 12m, 3b, 7.25t: at most that many decimals; none given shows up to seven digits.
 std::string LongValueToString(int64_t value, int point_length);
+// Always with that many decimals, halves rounded away from zero: 0.125 is 0.13.
+std::string FixedToString(double value, int decimals);
 // 1,000,000
 std::string LongValueToCommaString(int64_t value);
 

@@ -174,6 +174,7 @@ void Describe(Class<Time>& c) {
         .StaticReadOnly("frameCount", &Time::FrameCount)
         .StaticAccessor("timeScale", &Time::Scale, &Time::SetScale)
         .StaticAccessor("frameStep", &Time::FrameStep, &Time::SetFrameStep)
+        .Static("StartReplay", &Time::StartReplay)
         .ForScripts();
 }
 

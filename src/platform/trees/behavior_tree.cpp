@@ -62,14 +62,18 @@ void BehaviorTree::Load(const Value& tree) {
     }
     Tasks tasks;
     Build(parsed.As<Table>(), tasks, 0);
-    Stop();
+    // The end of a task of the old tree may run this component again: it runs the new tree then.
+    const std::shared_ptr<Task> stopped = std::exchange(m_is_active, false) ? m_tasks.front() : nullptr;
+    ++m_run;
     m_tasks = std::move(tasks);
     m_is_prepared = false;
+    if (stopped) stopped->Stop();
 }
 
 void BehaviorTree::Run() {
     if (m_tasks.empty()) throw ArgumentError("there is no tree to run");
     Stop();
+    if (m_is_active) return;  // the end of a task has run it already
     ++m_run;
     if (!std::exchange(m_is_prepared, true))
         for (const auto& task : m_tasks)

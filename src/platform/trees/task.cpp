@@ -46,7 +46,9 @@ void Composite::Start() {
 TaskStatus Composite::Update() {
     while (true) {
         if (!m_current) {
-            if (!MayRun()) break;
+            const bool may_run = MayRun();
+            if (!IsRunning()) return TaskStatus::Running;  // the question was answered by stopping the tree
+            if (!may_run) break;
             const auto index = static_cast<size_t>(CurrentChild());
             if (index >= m_children.size() || m_children[index]->disabled) break;
             m_current = m_children[index].get();

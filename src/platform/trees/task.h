@@ -28,7 +28,7 @@ class Task {
     virtual void End() {}
     virtual std::string ToString() const { return name; }
 
-    // For whoever runs it.
+    // Called by its parent, or by the tree for the root.
     TaskStatus Tick();
     void Stop();
 

@@ -69,6 +69,17 @@ TEST(DisplayText, ShortNumbers) {
         EXPECT_EQ(LongValueToString(c.value, c.decimals), c.text) << c.value;
 }
 
+TEST(DisplayText, FixedDecimals) {
+    const struct {
+        double value;
+        int decimals;
+        const char* text;
+    } cases[] = {{2.5, 3, "2.500"},    {0.125, 2, "0.13"},    {-0.125, 2, "-0.13"},
+                 {0.0625, 3, "0.063"}, {-0.0001, 3, "0.000"}, {1e20, 2, "100000000000000000000.00"}};
+    for (const auto& c : cases)
+        EXPECT_EQ(FixedToString(c.value, c.decimals), c.text) << c.value;
+}
+
 TEST(DisplayText, GroupedNumbers) {
     const std::pair<int64_t, const char*> cases[] = {{0, "0"},
                                                      {999, "999"},
