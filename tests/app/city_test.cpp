@@ -66,6 +66,9 @@ function way()
     end
     return table.concat(steps, ' ')
 end
+function way_into_a_wall()
+    return tostring(walks:GenerateWalkPath({x = 4, y = 1}, {x = 5, y = 1}, false))
+end
 
 function chapter()
     local map = make('chapter')
@@ -114,6 +117,7 @@ class CityScript : public ScriptTest {
 
 TEST_F(CityScript, AllAreOnTheirWayAfterHalfAnHour) {
     EXPECT_EQ(Ask("way"), "41 52 61");
+    EXPECT_EQ(Ask("way_into_a_wall"), "nil");
     Frames(30 * 60 * 10);
     Ask("remember");
     // A person may be at home, and three figures are to spare.

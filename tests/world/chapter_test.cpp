@@ -158,7 +158,7 @@ TEST_F(ChapterTest, HeroWalksAndMonsterGuards) {
     Do(R"("type": 20)");
     EXPECT_EQ(Children(monster_root) + Children(hero_root) + Children(Make("scene_root")), "");
     Do(R"("type": 2, "name": "mira")");
-    EXPECT_EQ(Children(hero_root), "") << "nobody listens";
+    EXPECT_EQ(Children(hero_root), "") << "a closed map takes no commands";
 }
 
 }  // namespace

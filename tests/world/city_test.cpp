@@ -8,6 +8,7 @@
 #include "platform/system/random.h"
 #include "platform/tween/tween.h"
 #include "resources/loader_test.h"
+#include "world/city/main_city_animator_ctl.h"
 #include "world/city/main_city_people_ctl.h"
 #include "world/city/main_city_people_manager.h"
 #include "world/city/main_scene_animation_event.h"
@@ -173,7 +174,7 @@ TEST_F(CityTest, PeopleComeAndGoForHalfAnHour) {
     EXPECT_LT(fewest, 5U) << "some went home";
     EXPECT_EQ(seen, (std::set<std::string>{"Disa", "Idle", "Show", "Sign", "Walk"}));
 
-    // Everybody is still on their way.
+    // All seven people still walk.
     std::set<const Transform*> moved;
     std::map<const Transform*, Vector3> places;
     for (const Transform* person : m_people->Children())
@@ -192,7 +193,7 @@ TEST_F(CityTest, PeopleComeAndGoForHalfAnHour) {
     EXPECT_TRUE(FramesUntil([&] { return Outside().size() == 3; }, 3000));
 }
 
-TEST_F(CityTest, ATapIsAnsweredAlsoByWhoeverHasTheFigureNext) {
+TEST_F(CityTest, TapsReachThePersonThatHasTheFigureNow) {
     SetPeople(1);
     for (int turn = 0; turn < 2; ++turn) {
         Frames(30);
@@ -215,13 +216,13 @@ TEST_F(CityTest, ATapIsAnsweredAlsoByWhoeverHasTheFigureNext) {
 
 TEST_F(CityTest, LeavingTheCityAndComingBack) {
     SetPeople(4);
-    // Somebody is at home, and on the way out again, when the city is left.
+    // One person is inside a building, and due to come out, when the city is left.
     ASSERT_TRUE(FramesUntil([&] { return Outside().size() < 4; }, 5000));
     Tell("main_city_uninit", "");
     EXPECT_EQ(m_people->ChildCount(), 0);
     Frames(120);
     SetPeople(4);
-    EXPECT_EQ(m_people->ChildCount(), 0) << "nobody listens";
+    EXPECT_EQ(m_people->ChildCount(), 0) << "the city takes no commands until it is enabled";
     m_place->SetActive(false);
     m_place->SetActive(true);
     EXPECT_EQ(m_people->ChildCount(), 7);

@@ -1,7 +1,8 @@
 #include "platform/drawing/mesh.h"
 #include "resources/loader_test.h"
-#include "world/map/map_meshes.h"
+#include "world/map/resource_richness_renderer.h"
 #include "world/map/zr_map_util.h"
+#include "world/map/zr_svr_map_util.h"
 
 namespace game {
 namespace {
@@ -79,19 +80,22 @@ TEST_F(MapContentTest, SlotsShowOneModel) {
     EXPECT_EQ(told, "dragon dragon horse ");
     Frames(1);
     EXPECT_FALSE(dragon);
-    ZRMapUtil::SetWildPrefab(slot, "wolf", note, {});
-    EXPECT_EQ(Slot(), "wolf");
+    ZRMapUtil::SetWildPrefab(slot, "Wolf", note, {});
+    engine::Ref<engine::Transform> wolf = slot->GetChild(0);
+    ZRMapUtil::SetWildPrefab(slot, "Wolf", note, {});
+    EXPECT_EQ(Slot(), "Wolf");
+    EXPECT_EQ(slot->GetChild(0), wolf.Get()) << "it was there already";
     ZRMapUtil::SetWildPrefab(slot, "", note, {});
     EXPECT_EQ(Slot(), "0");
-    EXPECT_EQ(told, "dragon dragon horse wolf ");
+    EXPECT_EQ(told, "dragon dragon horse Wolf Wolf ");
 
     ZRSvrMapUtil::InitPrefabRoot(&SceneObject::Create("models")->GetTransform());
     const std::string path = "UI/Scene/WorldMap/Server/";
     ZRSvrMapUtil::SetPrefab(slot, path, "a");
     engine::Ref<engine::Transform> first = slot->GetChild(0);
     EXPECT_EQ(Slot(), "a");
-    ZRSvrMapUtil::SetPrefab(slot, path, "b");
-    EXPECT_EQ(Slot(), "b");
+    ZRSvrMapUtil::SetPrefab(slot, path, "B");
+    EXPECT_EQ(Slot(), "B");
     ZRSvrMapUtil::SetPrefab(slot, path, "a");
     EXPECT_EQ(slot->GetChild(0), first.Get()) << "it was kept";
 }

@@ -3,12 +3,14 @@
 #include "platform/engine/scene_object.h"
 #include "platform/tween/tween.h"
 #include "toolkit_test.h"
+#include "ui/widgets/zr_tab_group.h"
 #include "world/map/camera_shake.h"
 #include "world/map/city_edit_cell.h"
 #include "world/map/map_item_pool.h"
-#include "world/map/map_meshes.h"
-#include "world/map/march_roads.h"
+#include "world/map/march_move_foot_materials.h"
+#include "world/map/mini_map_view_zone_renderer.h"
 #include "world/map/world_map_camera.h"
+#include "world/map/world_march_road_util.h"
 #include "world/map/zr_map_util.h"
 
 namespace game {
@@ -128,6 +130,9 @@ TEST_F(MapTest, SpritesComeWithTheirPlaces) {
             if (!SpriteOf(edge).empty()) shown += edge->Name()[0];
         EXPECT_EQ(shown, expected[arrow]) << arrow;
     }
+    ZRMapUtil::SetHiveSp(item, {}, 1, "worldmap_hive_line");
+    ZRMapUtil::SetHiveSp(item, {}, 1, "unknown");
+    EXPECT_EQ(SpriteOf(item->Find("left_root")), "") << "the line of before is gone";
 }
 
 TEST_F(MapTest, RoadsAreOneStripOrTwoEnds) {
@@ -137,6 +142,7 @@ TEST_F(MapTest, RoadsAreOneStripOrTwoEnds) {
     Transform* road = MakeTransform("road", nullptr);
     Transform* short_tab = MakeTransform("short_tab_status", road);
     Transform* long_tab = MakeTransform("long_tab_status", road);
+    road->Owner().Add<ZRTabGroup>()->m_trans_list = {short_tab, long_tab};
     Transform* strip = &Make<SpriteRenderer>("footprint_sp", short_tab)->GetTransform();
     Transform* left = &Make<SpriteRenderer>("left_sp", long_tab)->GetTransform();
     Transform* right = &Make<SpriteRenderer>("right_sp", long_tab)->GetTransform();

@@ -195,16 +195,22 @@ TEST_F(TerritoryTest, EachViewShowsItsBorders) {
 
 TEST_F(TerritoryTest, BuildingsClaimTheirSurroundings) {
     borders->SetBaseView(true);
-    // Equal claims: the older building keeps the overlap. The last one lies in a corner of the tile.
-    borders->SetBuildingData(0, 0, {12, 10, 0}, {10, 10, 0}, {3, 2, 3}, {20, 10, 10}, {5, 5, 5}, {9, 8, 7},
-                             {2, 2, 2}, {10, 20}, {"#FF0000FF", "#0000FFFF"});
+    // Equal claims: the older building keeps the overlap. The next one lies in a corner of the tile, and the
+    // last one, an invalid one, in the tile before, from where it reaches in.
+    borders->SetBuildingData(0, 0, {12, 10, 0, -1}, {10, 10, 0, 20}, {3, 2, 3, 3}, {20, 10, 10, 10},
+                             {5, 5, 5, 5}, {9, 8, 7, 6}, {2, 2, 2, 1}, {10, 20}, {"#FF0000FF", "#0000FFFF"});
     Frames(1);
-    EXPECT_EQ(Shown(), (Expected{{"red valid points", 8}, {"blue valid points", 4}}));
+    EXPECT_EQ(Shown(),
+              (Expected{{"red valid points", 8}, {"blue valid points", 4}, {"white invalid points", 4}}));
     std::set<float> blue;
     for (const engine::Transform* item : items->Children())
         for (Vector3 point : item->Owner().Get<engine::LineRenderer>()->positions)
             blue.insert(point.x);
-    EXPECT_EQ(blue, (std::set<float>{0, 0.6f, 2.7f, 3.6f, 4.2f}));
+    EXPECT_EQ(blue, (std::set<float>{0, 0.3f, 0.6f, 2.7f, 3.6f, 4.2f}));
+
+    borders->SetData(0, 0, {1, -1}, {1, 1}, {10, 10}, {9, 9}, {2, 2}, {10}, {"#FF0000FF"});
+    Frames(1);
+    EXPECT_EQ(Shown(), (Expected{{"red valid points", 4}})) << "a block beside the map is left out";
 }
 
 TEST_F(TerritoryTest, ManyBordersTakeSeveralFrames) {
@@ -229,15 +235,13 @@ TEST_F(TerritoryTest, ImpossibleDataIsRefused) {
     const Expected before = Shown();
     engine::LogCapture log;
     borders->SetData(0, 0, {1, 2}, {1}, {10}, {9}, {2}, {}, {});
-    borders->SetData(0, 0, {1200}, {1}, {10}, {9}, {2}, {}, {});
-    borders->SetData(0, 0, {1}, {-1}, {10}, {9}, {2}, {}, {});
     borders->SetData(3, 0, {1}, {1}, {10}, {9}, {2}, {}, {});
     borders->SetIncData(0, 0, {}, {}, {}, {}, {}, {}, {}, {1, 1}, {1});
     borders->SetBuildingData(0, 0, {1}, {1}, {1 << 30}, {10}, {9}, {1}, {2}, {}, {});
     Generator::Ints many(160001);
     Generator::Longs long_many(160001);
     borders->SetData(0, 0, many, many, long_many, long_many, many, {}, {});
-    EXPECT_EQ(log.Count("territory data refused"), 7);
+    EXPECT_EQ(log.Count("territory data refused"), 5);
     Frames(2);
     EXPECT_EQ(Shown(), before);
 }

@@ -4,6 +4,7 @@
 
 #include "core/json/json.h"
 #include "core/logs/debuger.h"
+#include "core/text/trim.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
@@ -91,7 +92,8 @@ void SetShown(const engine::Ref<Transform>& place, bool show) {
 }
 
 // A trigger of that name, else a state.
-void Play(const engine::Ref<Transform>& model, const std::string& action) {
+void Play(const engine::Ref<Transform>& model, const std::string& text) {
+    const std::string action(Trim(text));
     auto* animator = model ? model->Owner().Get<engine::Animator>() : nullptr;
     if (!animator) return Debuger::LogError("no model on the chapter map can play " + action);
     if (animator->HasParameter(action))

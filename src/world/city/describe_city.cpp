@@ -1,5 +1,6 @@
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
+#include "world/city/main_city_animator_ctl.h"
 #include "world/city/main_city_people_ctl.h"
 #include "world/city/main_city_people_manager.h"
 #include "world/city/main_scene_animation_event.h"

@@ -103,7 +103,7 @@ void MainCityPeopleCtl::UpdateWalk(double elapsed) {
         CHANGE_NAV_POINT_THRESHOLD)
         return;
     MoveToNextPoint();
-    // Who goes in at a door doesn't turn round on the threshold.
+    // At its door a person stands still while it disappears.
     if (!is_disappearing) Move();
 }
 

@@ -20,8 +20,8 @@ namespace game {
 class PathFinder;
 
 // A person who strolls through the main city: appears at a door, walks, rests and waves as chance has it, and
-// after some of that looks for an open door to go in. The city lies in the x-y plane; who stands lower is
-// drawn in front.
+// after some of that looks for an open door to go in. The city lies in the x-y plane; a person further down
+// is drawn in front.
 class MainCityPeopleCtl : public engine::Component {
   public:
     using EndListener = engine::Function<void(int scene, MainCityPeopleCtl*)>;

@@ -81,7 +81,7 @@ bool MainCityPeopleManager::AddPerson(int scene) {
     if (!item) return false;
     item->m_used = true;
     engine::SceneObject& model = *item->modelObj;
-    // Whoever had the figure before is gone.
+    // Else taps would reach the walker of the person that had the figure before.
     engine::Scene::DestroyNow(model.Get<MainCityPeopleCtl>());
     auto* person = model.Add<MainCityPeopleCtl>();
     person->scene_id = scene;

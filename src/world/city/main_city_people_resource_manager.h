@@ -32,7 +32,7 @@ class MainCityPeopleResourceManager {
 
     // Makes figures when there are fewer than wanted, and some to spare.
     void UpdateResource(int scene, int count);
-    // One that nobody has; none, with a log line, when there is none left.
+    // A free one; none, with a log line, when all are in use.
     MainCityPeopleModelItem* GetModel(int scene);
     int GetUsedItemCount(int scene) const;
     void ReuseModelItem(int scene, const engine::SceneObject& model);  // is free again

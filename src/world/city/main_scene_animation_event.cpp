@@ -2,18 +2,8 @@
 
 #include "core/bus/msg_manager.h"
 #include "core/json/json.h"
-#include "platform/engine/animator.h"
-#include "platform/engine/scene.h"
 
 namespace game {
-
-void MainCityAnimatorCtl::Tell(const char* key) {
-    MsgManager::BroadcastToLua(key, "nothing");
-}
-
-void MainCityAnimatorCtl::DestroyAnimator() {
-    engine::Scene::Destroy(Owner().Get<engine::Animator>());
-}
 
 void MainSceneAnimationEvent::TriggerEvent(const std::string& event_id) {
     JSONObject event(JSONObject::Type::OBJECT);

@@ -10,8 +10,8 @@ namespace game {
 
 struct SceneConfig;
 
-// The ways through one scene of the main city, drawn in advance from point to point. People keep apart: a
-// path that somebody walks is taken by others only when there is no better one. Some points are doors.
+// The ways through one scene of the main city, drawn in advance from point to point. People keep apart: an
+// occupied path is taken by another person only when there is no better one. Some points are doors.
 class PathFinder {
   public:
     enum class EnumArea { Left = 0, Right = 1 };
@@ -32,7 +32,7 @@ class PathFinder {
     // route has no points.
     Route GetPathList(int person, int current, int last, bool find_build_point);
     void RemoveObjOccupyPath(int person);
-    void Clear();  // nobody walks any more
+    void Clear();  // no path is occupied any more
 
     void SetAvailableBuildingList(const std::vector<int>& build_ids);
     // None for a building without a door in this scene.

@@ -16,7 +16,7 @@ class CityEditCell : public engine::Component {
     using Points = std::vector<engine::Vector2>;
     using Ints = std::vector<int32_t>;
 
-    enum State { None = 0, Normal = 1, Valid = 2, Invalid = 3 };  // as is any other number
+    enum State { None = 0, Normal = 1, Valid = 2, Invalid = 3 };  // any other number counts as Invalid
 
     Vectors Vertices;
     Ints Triangles;

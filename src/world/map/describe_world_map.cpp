@@ -9,10 +9,13 @@
 #include "world/map/camera_shake.h"
 #include "world/map/city_edit_cell.h"
 #include "world/map/map_item_pool.h"
-#include "world/map/map_meshes.h"
-#include "world/map/march_roads.h"
+#include "world/map/march_move_foot_materials.h"
+#include "world/map/mini_map_view_zone_renderer.h"
+#include "world/map/resource_richness_renderer.h"
 #include "world/map/world_map_camera.h"
+#include "world/map/world_march_road_util.h"
 #include "world/map/zr_map_util.h"
+#include "world/map/zr_svr_map_util.h"
 #include "world/territory/alliance_territory_border_generator.h"
 
 namespace game {

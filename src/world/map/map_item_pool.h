@@ -39,7 +39,7 @@ class MapItemPool {
 
     bool JudgeItemNeedForceDrawCall(int, const Transform*) const {
         return true;
-    }  // copies have no fixed place
+    }  // no copy is tied to an index
     void SetOtherDeactive();
     void SetOtherPosition(engine::Vector3 pos);
     void ClearAllItem();  // all copies that wait; the kinds stay

@@ -9,7 +9,7 @@ namespace game {
 // Tells which part of the world map its camera sees. The scripts move it.
 class WorldMapCamera : public engine::Component {
   public:
-    float cameraScaleRate = 0;                 // the scripts' own
+    float cameraScaleRate = 0;                 // kept for the scripts
     engine::Ref<engine::Transform> pressRoot;  // the ground
 
     engine::Transform* PressRoot() const { return pressRoot.Get(); }

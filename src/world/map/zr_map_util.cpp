@@ -133,9 +133,12 @@ void ZRMapUtil::SetHiveSp(Transform* root, const Path& path, int arrow, const st
     if (!target) return;
     bool known = arrow > 0 && arrow < static_cast<int>(kHiveEdges.size());
     const HiveEdges& edges = kHiveEdges[known ? static_cast<size_t>(arrow) : 0];
-    for (const char* edge : {kLeft, kRight, kTop, kBottom})
-        SetMapSpriteWithOutPosition(target->Find(edge),
-                                    edge == edges.first || edge == edges.second ? sp_name : "");
+    for (const char* name : {kLeft, kRight, kTop, kBottom}) {
+        Transform* edge = target->Find(name);
+        // An unknown sprite leaves the edge empty, and not with what it showed before.
+        SetMapSpriteWithOutPosition(edge, "");
+        if (name == edges.first || name == edges.second) SetMapSpriteWithOutPosition(edge, sp_name);
+    }
 }
 
 void ZRMapUtil::SetListHiveSp(const std::vector<Transform*>& roots, const std::vector<std::string>& paths,

@@ -17,7 +17,6 @@ constexpr const char* kDefaultColor = "#FFFFFFFF";
 constexpr const char* kBorderItem = "alliance_territory_border";
 constexpr const char* kInvalidBorderItem = "alliance_territory_invalid_border";
 constexpr int kTilesPerSide = 3;
-constexpr int kMapSide = kTilesPerSide * BlockDict::kSide;
 constexpr size_t kMostEntries = size_t{BlockDict::kSide} * BlockDict::kSide;
 constexpr int kDrawnPerFrame = 100;
 constexpr int kWidthChange = 1;  // a kind of work
@@ -30,11 +29,6 @@ template <class First, class... Others>
 void RequireSameSize(const First& first, const Others&... others) {
     Require(((first.size() == others.size()) && ...), "lists of different lengths");
     Require(first.size() <= kMostEntries, "more entries than a tile has blocks");
-}
-
-void RequireOnMap(const std::vector<int32_t>& places) {
-    Require(std::ranges::all_of(places, [](int place) { return place >= 0 && place < kMapSide; }),
-            "a block outside the map");
 }
 
 void RequireTile(int row, int col) {
@@ -56,11 +50,8 @@ bool IsSound(const Checks& checks) {
 void SetColor(const engine::Transform& item, const std::string& text) {
     engine::Color color;
     if (!engine::ParseColor(text.c_str(), color)) color = engine::Color::White();
-    for (auto* renderer : item.Owner().GetAllBelow<engine::Renderer>(true)) {
-        engine::MaterialPropertyBlock block = renderer->GetPropertyBlock();
-        block.Set("_Color", color);
-        renderer->SetPropertyBlock(block);
-    }
+    for (auto* renderer : item.Owner().GetAllBelow<engine::Renderer>(true))
+        renderer->SetOverride("_Color", color);
 }
 
 }  // namespace
@@ -129,8 +120,6 @@ void AllianceTerritoryBorderGenerator::SetBuildingData(int row, int col, Ints bu
             RequireSameSize(buildings.x, buildings.y, buildings.size, buildings.aid, buildings.seq,
                             buildings.time, buildings.status);
             RequireSameSize(colors.aid, colors.color);
-            RequireOnMap(buildings.x);
-            RequireOnMap(buildings.y);
             Require(std::ranges::all_of(buildings.size, [](int size) { return size <= BlockDict::kSide; }),
                     "a building larger than a tile");
         }))
@@ -166,8 +155,6 @@ bool AllianceTerritoryBorderGenerator::AreSound(int row, int col, const Blocks& 
         RequireSameSize(blocks.x, blocks.y, blocks.aid, blocks.seq, blocks.status);
         RequireSameSize(blocks.remove_x, blocks.remove_y);
         RequireSameSize(colors.aid, colors.color);
-        for (const Ints* places : {&blocks.x, &blocks.y, &blocks.remove_x, &blocks.remove_y})
-            RequireOnMap(*places);
     });
 }
 

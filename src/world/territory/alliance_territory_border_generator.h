@@ -21,7 +21,7 @@ namespace game {
 // Below the object: "item_pool" with the templates "alliance_territory_border" and
 // "alliance_territory_invalid_border", and "item_root" for what is drawn.
 //
-// Lists of one call belong together, entry by entry. Data that can't be right is refused as a whole.
+// Lists of one call belong together, entry by entry. Lists of different lengths are refused.
 class AllianceTerritoryBorderGenerator : public engine::Component {
   public:
     using Ints = std::vector<int32_t>;
@@ -107,7 +107,7 @@ class AllianceTerritoryBorderGenerator : public engine::Component {
     std::unique_ptr<Result> m_drawn;  // its last borders first; those already drawn are gone
 
     std::mutex m_data_lock;
-    std::unique_ptr<Result> m_found[2];  // the newest that nobody has drawn: of the overview, the base view
+    std::unique_ptr<Result> m_found[2];  // the newest, until it is drawn: of the overview, the base view
 
     // The worker's own.
     BlockDict m_block_dict;

@@ -28,17 +28,17 @@ bool BlockDict::Put(size_t cell, OwnerIndex owner, int64_t seq) {
 }
 
 bool BlockDict::Set(int x, int y, const BlockOwner& owner, int64_t seq) {
-    return Put(LocalCell(x, y), IndexOf(owner), seq);
+    return x >= 0 && y >= 0 && Put(LocalCell(x, y), IndexOf(owner), seq);
 }
 
 bool BlockDict::Remove(int x, int y) {
-    return std::exchange(m_cells[LocalCell(x, y)], 0) != 0;
+    return x >= 0 && y >= 0 && std::exchange(m_cells[LocalCell(x, y)], 0) != 0;
 }
 
 bool BlockDict::SetArea(int x, int y, int size, const BlockOwner& owner, int64_t seq) {
     if (size < 0) return false;
-    x %= kSide;
-    y %= kSide;
+    for (int* place : {&x, &y})
+        *place = *place < 0 ? std::max(*place, -kSide) : *place % kSide;
     int reach = size / 2;
     OwnerIndex index = IndexOf(owner);
     bool changed = false;

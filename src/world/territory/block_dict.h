@@ -17,8 +17,8 @@ struct BlockOwner {
     friend auto operator<=>(const BlockOwner&, const BlockOwner&) = default;
 };
 
-// Who owns which block of a server tile. Blocks may be named by their place on the whole map; the tile is
-// then left out.
+// The owner of each block of a server tile. Blocks may be named by their place on the whole map: what
+// counts is their place in the tile. Blocks before the map's edge are left out.
 class BlockDict {
   public:
     static constexpr int kSide = 400;  // blocks
@@ -31,11 +31,12 @@ class BlockDict {
 
     BlockDict() { Clear(); }
 
-    // What the server said earlier doesn't replace what it said later. Each tells whether anything changed.
+    // A block keeps its owner unless the new one has a higher sequence number. Each call tells whether
+    // anything changed.
     bool Set(int x, int y, const BlockOwner& owner, int64_t seq);
     bool Remove(int x, int y);
-    // A square around a block, as far as it lies in the tile. An even size covers as much as the next odd
-    // one.
+    // A square around a block, as far as it lies in the tile. The block may have a negative place, in the
+    // tile before this one. An even size covers as much as the next odd one.
     bool SetArea(int x, int y, int size, const BlockOwner& owner, int64_t seq);
     void Clear();
 

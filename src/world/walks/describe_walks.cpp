@@ -7,6 +7,11 @@ namespace game {
 
 using engine::Class;
 
+// Scripts get nil where there is no way.
+static std::optional<NpcMgr::Path> OrNone(NpcMgr::Path path) {
+    return path.empty() ? std::nullopt : std::optional(std::move(path));
+}
+
 void Describe(Class<PathBlockNode>& c) {
     c.Field("x", &PathBlockNode::x)
         .Field("y", &PathBlockNode::y)
@@ -49,8 +54,14 @@ void Describe(Class<NpcMgr>& c) {
         .Method("CreateNpcMoveToTarget", &NpcMgr::CreateNpcMoveToTarget)
         .Method("CreateRandomNpcMoveToTarget", &NpcMgr::CreateRandomNpcMoveToTarget)
         .Method("RemoveNpcCtl", &NpcMgr::RemoveNpcCtl)
-        .Method("GenerateWalkPath", &NpcMgr::GenerateWalkPath)
-        .Method("GetRandomActivePath", &NpcMgr::GetRandomActivePath)
+        .Method("GenerateWalkPath",
+                [](NpcMgr& walks, engine::Vector2 start, engine::Vector2 end, bool ignore_diagonal) {
+                    return OrNone(walks.GenerateWalkPath(start, end, ignore_diagonal));
+                })
+        .Method("GetRandomActivePath",
+                [](NpcMgr& walks, int x, int y, bool ignore_diagonal) {
+                    return OrNone(walks.GetRandomActivePath(x, y, ignore_diagonal));
+                })
         .ForScripts();
 }
 

@@ -78,7 +78,7 @@ void NpcCtl::MoveTo(const PathBlockNode& cell) {
 }
 
 void NpcCtl::AskForPath() {
-    // Nobody may hear it, or there may be no path just now.
+    // No manager may be listening, and there may be no path just now: the figure asks again after a pause.
     m_walk_move_end_time = engine::Time::Now() + kPauseBeforeAskingAgain;
     const engine::Ref<NpcCtl> self = this;
     MsgManager::Broadcast("MainCityNpc:action_npc_restart",
@@ -105,9 +105,7 @@ void NpcCtl::StopFading() {
 void NpcCtl::SetOpacity(float opacity) {
     auto* renderer = Owner().GetBelow<engine::Renderer>(true);
     if (!renderer) return;
-    engine::MaterialPropertyBlock block = renderer->GetPropertyBlock();
-    block.Set("_Opacity", opacity);
-    renderer->SetPropertyBlock(block);
+    renderer->SetOverride("_Opacity", opacity);
 }
 
 void NpcCtl::CheckDirection(engine::Vector3 target) {

@@ -21,9 +21,9 @@ class NpcCtl : public engine::Component {
     using Path = std::vector<PathBlockNode>;
 
     void WalkToTarget(Path path, float speed, bool restart, bool ignore_diagonal);
-    // The answer to its question. Where it is none, the figure asks again after a moment.
+    // The new path that it asked for. When it is empty, the figure asks again after a second.
     void Restart(Path path);
-    // It has asked for a way out of its cell time and again.
+    // Its last requests brought no path that leaves its cell.
     bool IsStuck() const { return m_vain_restarts >= 5; }
     void PutAt(engine::Vector3 position);
 

@@ -69,7 +69,7 @@ void NpcMgr::CreateRandomNpcMoveToTarget(const Table& param) {
     walk.ignore_diagonal = json.GetLong("ignore_diagonal") == 1;
     if (walk.restart) {
         const SceneGrid* target = FindWalkablePoint();
-        // Then it begins where it stands, and goes on when a cell opens.
+        // With every cell closed, the figure stands at its start until one opens.
         walk.target_id = target ? target->grid_id : walk.ori_id;
     } else {
         walk.target_id = json["target_id"].AsInt();
@@ -93,7 +93,7 @@ void NpcMgr::NpcRestart(const Table& param) {
     auto* figure = trans ? trans->Owner().Get<NpcCtl>() : nullptr;
     if (!figure) return;
     int x = param.Get<int>("x"), y = param.Get<int>("y");
-    // Its cell is closed or no more, or all around it is closed.
+    // Its cell is closed or gone, or no way leads out of it.
     if (!Grid().Contains(x, y) || !Grid().TargetWalkable(x, y) || figure->IsStuck()) {
         const SceneGrid* other = FindWalkablePoint();
         if (!other) return figure->Restart({});

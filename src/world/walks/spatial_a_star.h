@@ -20,7 +20,7 @@ class SpatialAStar {
     SpatialAStar(const SpatialAStar&) = delete;
     SpatialAStar& operator=(const SpatialAStar&) = delete;
 
-    // From the start to the end, both included; empty when there is no way. Nobody asks whether the start is
+    // From the start to the end, both included; empty when there is no way. The start need not be
     // walkable. Places between cells belong to the cell before them.
     Path Search(engine::Vector2 start, engine::Vector2 end, bool ignore_diagonal);
 

@@ -1,8 +1,10 @@
-#include "world/map/march_roads.h"
 
+// The footprints of marching troops, and their way along them.
 #include <cmath>
 
 #include "platform/tween/tween.h"
+#include "ui/widgets/zr_tab_group.h"
+#include "world/map/march_move_foot_materials.h"
 #include "world/map/zr_map_util.h"
 
 namespace game {
@@ -52,24 +54,12 @@ void DrawStrip(const Strip& strip, const std::string& sp_name, float speed) {
 }
 
 // Shows one of the two kinds of road.
-Transform* ShowTab(const Transform& road, const char* shown) {
-    Transform* result = nullptr;
-    for (const char* name : {"short_tab_status", "long_tab_status"}) {
-        Transform* tab = road.Find(name);
-        if (tab) tab->Owner().SetActive(tab->Name() == shown);
-        if (tab && tab->Name() == shown) result = tab;
-    }
-    return result;
+Transform* ShowTab(const Transform& road, const char* name) {
+    if (auto* tabs = road.Owner().Get<ZRTabGroup>()) tabs->Active(name);
+    return road.Find(name);
 }
 
 }  // namespace
-
-engine::Material* MarchMoveFootMaterials::GetMoveFootMaterial(bool single, int speed, int fade_dir) {
-    if (!Instance || (speed != -1 && speed != -3) || (!single && fade_dir != 0 && fade_dir != 1))
-        return nullptr;
-    size_t index = (single ? 0 : 2 + 2 * static_cast<size_t>(fade_dir)) + (speed == -3);
-    return index < Instance->Materials.size() ? Instance->Materials[index].Get() : nullptr;
-}
 
 void ZRMapUtil::SetMoveFootprint(Transform* trans, float source_pos_x, float source_pos_y, float source_pos_z,
                                  float target_pos_x, float target_pos_y, float target_pos_z,
@@ -106,41 +96,6 @@ void ZRMapUtil::SetActionMove(Transform* trans, float source_x, float source_y, 
         trans->SetLocalPosition(Vector3::Lerp({source_x, source_y, source_z}, target, done));
     }
     engine::Tween::MoveLocal(trans, target, time_left).SetEase(engine::Ease::Linear);
-}
-
-bool WorldMarchRoadUtil::UpdateSoldierPos(Vector3 layout_pos, Transform* center_trans,
-                                          Transform* soldier_trans, bool IsMoving, float speed,
-                                          float delta_time) {
-    if (!center_trans || !soldier_trans) return true;
-    Vector3 target = center_trans->Rotation() * layout_pos + center_trans->Position();
-    Vector3 place = soldier_trans->Position();
-    if (!IsMoving && std::fabs(place.x - target.x) < 0.001f && std::fabs(place.z - target.z) < 0.001f)
-        return true;
-    double behind = (target - place).SquaredLength();
-    float hurry = behind >= 0.01 ? 5 : behind > 0.00001 ? 1.8f : 1;
-    soldier_trans->SetPosition(Vector3::MoveTowards(place, target, speed * hurry * delta_time));
-    return false;
-}
-
-void WorldMarchRoadUtil::UpdateBattleAvatarPosition(engine::Camera* scene_camera, Vector3 center_pos,
-                                                    Vector3 target_pos, Transform* avatar_trans,
-                                                    Transform* line_trans, float view_line_length) {
-    if (!scene_camera || !avatar_trans || !line_trans) return;
-    Vector3 way = scene_camera->WorldToScreen(center_pos) - scene_camera->WorldToScreen(target_pos);
-    Vector3 offset = Vector3{way.x, way.y, 0}.Normalized() * view_line_length;
-    avatar_trans->SetLocalPosition(offset);
-    line_trans->SetPosition((avatar_trans->Position() + center_pos) / 2);
-    float angle = Vector3::Angle(Vector3::Right(), offset);
-    if (offset.y < 0) angle = 360 - angle;
-    line_trans->SetLocalAngles({0, 0, angle + 180});
-}
-
-void WorldMarchRoadUtil::UpdateItem2ScreenPos(const std::vector<Transform*>& trans_list,
-                                              engine::Camera* scene_camera, Transform* root) {
-    if (!scene_camera || !root) return;
-    Vector3 place = scene_camera->WorldToScreen(root->Position());
-    for (Transform* trans : trans_list)
-        if (trans) trans->SetPosition(place);
 }
 
 }  // namespace game

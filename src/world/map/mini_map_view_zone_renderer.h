@@ -14,11 +14,4 @@ class MiniMapViewZoneRenderer : public engine::Component {
     void Draw();
 };
 
-// How rich the areas of a server tile are, as a carpet of coloured squares.
-class ResourceRichnessRenderer : public engine::Component {
-  public:
-    void Init() {}  // for scripts, which call it first
-    void Draw(int map_id);
-};
-
 }  // namespace game

@@ -1,7 +1,6 @@
-#include "core/logs/debuger.h"
+// Slots: places in the scene that show one model each.
 #include "platform/engine/scene.h"
 #include "ui/api/zrui.h"
-#include "world/map/map_item_pool.h"
 #include "world/map/zr_map_util.h"
 
 namespace game {
@@ -12,14 +11,9 @@ constexpr const char* kActionPath = "UI/Scene/WorldMap/PrefabAction/";
 constexpr const char* kWildPath = "UI/Scene/WorldMap/PrefabWild/";
 constexpr const char* kAnimPath = "UI/Scene/WorldMap/PrefabAnim/";
 
-MapItemPool& ServerModels() {
-    static MapItemPool* pool = new MapItemPool;
-    return *pool;
-}
-
 }  // namespace
 
-// At once, also where its end takes until the end of the frame.
+// Takes a model out of its slot at once; the object itself lasts until the end of the frame.
 void ZRMapUtil::Leave(Transform* child) {
     if (!child) return;
     child->SetParent(s_prefab_root.Get());
@@ -71,8 +65,13 @@ void ZRMapUtil::SetPrefab(Transform* slot, const std::string& path, const std::s
     Leave(child);
     if (name.empty()) return;
     ResMgr::LoadPrefab(
-        path, [loaded_func](const engine::Value&, Transform* model) { loaded_func(model); }, slot,
-        &slot->Owner());
+        path,
+        [loaded_func, name](const engine::Value&, Transform* model) {
+            // Templates may be called otherwise, and the slot would not know its model again.
+            model->Owner().name = name;
+            loaded_func(model);
+        },
+        slot, &slot->Owner());
 }
 
 void ZRMapUtil::GetPrefab(Transform* root_trans, const std::string& name,
@@ -92,43 +91,6 @@ engine::SceneObject* ZRMapUtil::AddChild(SceneObject* parent, engine::Object* ob
 engine::SceneObject* ZRMapUtil::AddWildChild(SceneObject* parent, engine::Object* obj,
                                              const std::string& name) {
     return AddChild(parent, obj, kWildPath + name);
-}
-
-void ZRSvrMapUtil::InitPrefabRoot(engine::Transform* root) {
-    ServerModels().Init(root, 0, std::numeric_limits<int>::max());
-}
-
-void ZRSvrMapUtil::SetPrefab(engine::Transform* root_trans, const std::string& path,
-                             const std::string& name) {
-    if (!root_trans) return;
-    auto show = [](engine::Transform* slot, const std::string& model) {
-        engine::Transform* item = slot ? ServerModels().GetItem(model, true) : nullptr;
-        if (!item) return;
-        item->SetParent(slot);
-        item->SetLocalPosition({});
-    };
-    engine::Transform* pool_parent = ServerModels().GetParent();
-    engine::Transform* child = root_trans->GetChild(0);
-    if (child && child->Name() == name) return;
-    if (child) {
-        ServerModels().AddItem(child, true, 0);
-        child->SetParent(pool_parent);
-        child->SetLocalPosition({});
-    }
-    if (name.empty()) return;
-    if (ServerModels().HasItem(name)) {
-        show(root_trans, name);
-        return;
-    }
-    ResMgr::LoadPrefab(
-        path + name,
-        [show](const engine::Value& slot, engine::Transform* model) {
-            // The first model of a name becomes the template of those that are shown.
-            ServerModels().AddTempItem(model);
-            ServerModels().AddItem(model, true, 0);
-            show(slot.As<engine::Transform*>(), model->Name());
-        },
-        root_trans, pool_parent ? &pool_parent->Owner() : nullptr);
 }
 
 }  // namespace game

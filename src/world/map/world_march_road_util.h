@@ -2,29 +2,10 @@
 
 #include <vector>
 
-#include "platform/drawing/material.h"
 #include "platform/engine/camera.h"
-#include "platform/engine/component.h"
 #include "platform/engine/transform.h"
 
 namespace game {
-
-// Ready-made materials for footprints, so that roads of the same kind are drawn together.
-class MarchMoveFootMaterials : public engine::Component {
-  public:
-    // One strip at the speeds -1 and -3, then the ends of a long road: fading in at both speeds, fading out
-    // at both speeds.
-    std::vector<engine::Ref<engine::Material>> Materials;
-
-    static inline engine::Ref<MarchMoveFootMaterials> Instance;
-    // None where there is no ready one.
-    static engine::Material* GetMoveFootMaterial(bool single, int speed, int fade_dir);
-
-    void Created() override { Instance = this; }
-    void Destroyed() override {
-        if (Instance == this) Instance = nullptr;
-    }
-};
 
 // Places marching troops and their markers.
 class WorldMarchRoadUtil {
@@ -32,7 +13,8 @@ class WorldMarchRoadUtil {
     using Transform = engine::Transform;
     using Vector3 = engine::Vector3;
 
-    // Moves a soldier towards its place in the formation; true when it stands there. Who is behind is faster.
+    // Moves a soldier towards its place in the formation; true when it stands there. The further
+    // a soldier is behind, the faster it moves.
     static bool UpdateSoldierPos(Vector3 layout_pos, Transform* center_trans, Transform* soldier_trans,
                                  bool IsMoving, float speed, float delta_time);
     static engine::Quaternion LookRotationBetween(Vector3 pos1, Vector3 pos2) {
