@@ -1,11 +1,11 @@
 // Texts: parameters in object names, patterns, colour marks, dates.
-#include <charconv>
 
 #include "core/bus/name_params.h"
 #include "core/text/time_text.h"
 #include "platform/engine/class_builder.h"
 #include "platform/system/error.h"
 #include "platform/system/pattern.h"
+#include "platform/system/read_number.h"
 #include "ui/api/families.h"
 #include "ui/api/ui_util.h"
 
@@ -27,11 +27,9 @@ std::vector<int> GetParams(std::string_view name) {
         if (name[i] == '[') start = i + 1;
         if (name[i] != ']') continue;
         const std::string_view text = name.substr(start, i - start);
-        int number = 0;
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        if (error != std::errc() || end != text.data() + text.size())
-            throw engine::ArgumentError("\"" + std::string(text) + "\" is no whole number");
-        numbers.push_back(number);
+        const auto number = engine::ReadNumber<int>(text);
+        if (!number) throw engine::ArgumentError("\"" + std::string(text) + "\" is no whole number");
+        numbers.push_back(*number);
     }
     return numbers;
 }

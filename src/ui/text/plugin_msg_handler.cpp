@@ -1,7 +1,6 @@
 #include "ui/text/plugin_msg_handler.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "core/text/time_text.h"
 #include "platform/engine/scene_object.h"
@@ -10,6 +9,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
+#include "platform/system/read_number.h"
 
 namespace game {
 namespace {
@@ -28,10 +28,7 @@ std::string TextIn(const PluginMessage& message, std::string_view key) {
 }
 
 double NumberIn(const PluginMessage& message, std::string_view key) {
-    const std::string text = TextIn(message, key);
-    double number = 0;
-    const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
-    return read.ec == std::errc() && read.ptr == text.data() + text.size() ? number : 0;
+    return engine::ReadNumber<double>(TextIn(message, key)).value_or(0);
 }
 
 bool FlagIn(const PluginMessage& message, std::string_view key) {

@@ -48,7 +48,5 @@ class ItemBatch {
 // "a:b,c:d" as pairs of whole numbers; what is none is left out.
 std::vector<std::pair<int, int>> ReadPairs(const std::string& text);
 std::vector<std::string> SplitText(const std::string& text, char separator);
-// False for what is no whole number.
-bool ReadNumber(const std::string& text, int& number);
 
 }  // namespace game
