@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// Honest files are never deeper than this.
+// What is nested deeper is refused: no real file is, and reading recurses.
 inline constexpr int kDeepestJson = 100;
 
 // Gives a value for an object that is more than a table of its members, else none.

@@ -15,7 +15,7 @@ struct Piece {
     uint32_t home = 0;  // how far into its block it lies; 0 when its memory is its own
 
     void Retain() noexcept { references.fetch_add(1, std::memory_order_relaxed); }
-    // True when that was the last one. Whoever holds the only reference need not pay for the atomic step.
+    // True when that was the last one. With a single reference the atomic step is saved.
     bool Drop() noexcept {
         return references.load(std::memory_order_acquire) == 1 ||
                references.fetch_sub(1, std::memory_order_acq_rel) == 1;

@@ -12,7 +12,7 @@
 namespace engine::TinyJSON {
 
 uint32_t Directory::Hash(std::string_view key) {
-    // Seeded, so that nobody can send keys that all fall into one slot.
+    // Seeded, so that no sender can choose keys that all fall into one slot.
     static const uint64_t s_seed = std::random_device{}() * 0x9E3779B97F4A7C15u;
     uint64_t hash = s_seed ^ key.size();
     auto mix = [&hash](uint64_t word) {
