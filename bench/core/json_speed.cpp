@@ -38,7 +38,7 @@ void Append(std::string& bytes, char type, T value) {
 }
 
 // The binary form, as the server writes it.
-void AppendBinary(std::string& bytes, const game::TinyJSON::Node& node) {
+void AppendBinary(std::string& bytes, const engine::TinyJSON::Node& node) {
     if (node.IsTable()) {
         Append(bytes, 15, static_cast<uint32_t>(node.Count()));
         for (const auto& [key, value] : node.AsTable()) {

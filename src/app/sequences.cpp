@@ -15,7 +15,7 @@
 #include "core/describe_core.h"
 #include "core/files/describe_files.h"
 #include "core/files/file_util.h"
-#include "core/logs/crash_report.h"
+#include "core/logs/bugly_report_manager.h"
 #include "core/logs/log_manager.h"
 #include "core/scripts/lua_manager.h"
 #include "core/settings/describe_settings.h"

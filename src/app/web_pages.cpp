@@ -1,7 +1,6 @@
 #include "app/web_pages.h"
 
 #include <algorithm>
-#include <charconv>
 #include <optional>
 
 #include "core/json/json.h"
@@ -10,6 +9,7 @@
 #include "platform/engine/screen.h"
 #include "platform/services/system_links.h"
 #include "platform/services/web_view.h"
+#include "platform/system/read_number.h"
 #include "platform/system/url_text.h"
 #include "ui/windows/ui_camera_maneger.h"
 
@@ -46,19 +46,11 @@ void ReadMessage(const std::string& url, const PageMessage& receive) {
     receive(path, value);
 }
 
-template <class T>
-std::optional<T> ReadNumber(const std::string& text) {
-    T number{};
-    const char* end = text.data() + text.size();
-    const auto parsed = std::from_chars(text.data(), end, number);
-    return parsed.ec == std::errc() && parsed.ptr == end ? std::optional<T>(number) : std::nullopt;
-}
-
 // None for an unknown type, and for a text that is not of its type.
 engine::Value ReadParameter(const std::string& type, const std::string& text) {
     if (type == "string") return text;
-    if (type == "int") return ReadNumber<int32_t>(text);
-    if (type == "float") return ReadNumber<float>(text);
+    if (type == "int") return engine::ReadNumber<int32_t>(text);
+    if (type == "float") return engine::ReadNumber<float>(text);
     if (type != "bool") return {};
     std::string lower = text;
     std::transform(lower.begin(), lower.end(), lower.begin(),

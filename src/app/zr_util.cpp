@@ -2,8 +2,6 @@
 
 #include <malloc.h>
 
-#include <charconv>
-
 #include "app/sdk_start.h"
 #include "app/web_pages.h"
 #include "core/account/account_login_model.h"
@@ -40,6 +38,7 @@
 #include "platform/system/device.h"
 #include "platform/system/log.h"
 #include "platform/system/pattern.h"
+#include "platform/system/read_number.h"
 #include "platform/system/url_text.h"
 #include "platform/system/utf16.h"
 #include "resources/asset_update_manager.h"
@@ -61,13 +60,6 @@ using engine::Value;
 
 bool Tell(std::string_view key, Table payload = {}) {
     return MsgManager::Broadcast(key, std::move(payload));
-}
-
-// 0 for what is no number.
-float ReadFloat(std::string_view text) {
-    float number = 0;
-    const auto parsed = std::from_chars(text.data(), text.data() + text.size(), number);
-    return parsed.ec == std::errc() && parsed.ptr == text.data() + text.size() ? number : 0;
 }
 
 engine::Animator* AnimatorOf(Transform* trans) {
@@ -274,7 +266,7 @@ void DescribeServices(engine::Class<ZRUtil>& c) {
                                         const std::string& value) { KochavaUtil::TrackAction(name, value); })
         .Static("TrackFaceBookEvent",
                 [](const std::string& name, const std::string& value) {
-                    FlurryStat::TrackFacebookEvent(name, ReadFloat(value));
+                    FlurryStat::TrackFacebookEvent(name, engine::ReadNumber<float>(value).value_or(0));
                 })
         .Static("TrackAdjustEvent", &AdjustUtil::TrackTokenName)
         .Static("TrackAdjustCastleLvEvent", &AdjustUtil::TrackCastleLevelUpAction)

@@ -14,9 +14,9 @@
 #include "devtools/file_name.h"
 #include "devtools/recording_text.h"
 #include "net/net_socket_protocol.h"
-#include "platform/engine/json_value.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
+#include "platform/json/json_text.h"
 #include "platform/services/test_agent.h"
 #include "platform/system/clock.h"
 #include "platform/system/dispatcher.h"
@@ -108,19 +108,19 @@ Path PathOf(const SceneObject& object) {
 }
 
 bool WriteLine(const engine::Json& line) {
-    S().log.Write(line.dump(-1, ' ', false, engine::Json::error_handler_t::replace) + "\n");
+    S().log.Write(engine::WriteJson(line) + "\n");
     return S().log.Flush();
 }
 
 engine::Json GetLogDict(const char* type) {
-    return {{"type", type},
-            {"time", RecordingText::Seconds(Time::RealSinceStart())},
-            {"svr_time", std::to_string(TimerManager::GameTime())}};
+    return engine::Json::NewTable({{"type", type},
+                                   {"time", RecordingText::Seconds(Time::RealSinceStart())},
+                                   {"svr_time", std::to_string(TimerManager::GameTime())}});
 }
 
 bool WriteEvent(const char* type, const std::string& content) {
     engine::Json line = GetLogDict(type);
-    line["content"] = content;
+    line.Set("content", engine::Json::NewString(content));
     return WriteLine(line);
 }
 
@@ -300,9 +300,9 @@ void AutoTest::StartTest(const std::string& testId, const std::string& version,
     s.log_name = testId + "_" + stamp + ".txt";
     s.log.Open(Folder() + s.log_name);
     Listen();
-    WriteLine({{"uid", std::to_string(ConfigUtil::GetIntField(ConfigType::LastUid))},
-               {"test_id", testId},
-               {"time", stamp}});
+    WriteLine(engine::Json::NewTable({{"uid", std::to_string(ConfigUtil::GetIntField(ConfigType::LastUid))},
+                                      {"test_id", testId},
+                                      {"time", stamp}}));
     s.path_code_name = testId + "_path";
     s.point_code_name = testId + "_point";
     s.path_code.Open(Folder() + s.path_code_name + ".py");
@@ -360,9 +360,10 @@ void AutoTest::RecordSceneDragEnd(SceneObject* object) {
 
 void AutoTest::NetReqOnOnFinished(NetReqPtr request) {
     engine::Json line = GetLogDict("net_cmd");
-    line["cmd"] = request->m_command;
-    line["ret_code"] = std::to_string(request->m_err_code);
-    line["params"] = RecordingText::Parameters(request->m_command, request->GetJsonParam());
+    line.Set("cmd", engine::Json::NewString(request->m_command));
+    line.Set("ret_code", engine::Json::NewString(std::to_string(request->m_err_code)));
+    line.Set("params",
+             engine::Json::NewString(RecordingText::Parameters(request->m_command, request->GetJsonParam())));
     WriteLine(line);
 }
 

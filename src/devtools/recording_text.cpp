@@ -4,12 +4,14 @@
 #include <cstdio>
 
 #include "core/text/numbers.h"
-#include "platform/engine/json_value.h"
+#include "platform/json/json_text.h"
 
 namespace game::RecordingText {
 namespace {
 
 using engine::Json;
+using engine::ReadJsonOrNone;
+using engine::WriteJson;
 
 bool IsControl(char c) {
     return static_cast<unsigned char>(c) < 0x20 || c == 0x7f;
@@ -45,16 +47,17 @@ bool IsSecret(std::string_view command, std::string_view key) {
     return key == "passwd" || key == "password" || key == "email" || key.ends_with("token");
 }
 
-bool Mask(std::string_view command, Json& value) {
+// True when there was something to hide.
+bool Mask(std::string_view command, Json value) {
     bool is_masked = false;
-    if (!value.is_structured()) return false;
-    for (const auto& [key, item] : value.items()) {
-        if (value.is_object() && IsSecret(command, key)) {
-            item = "***";
-            is_masked = true;
-        } else if (Mask(command, item)) {
-            is_masked = true;
-        }
+    if (value.IsArray())
+        for (const Json& item : value.AsArray())
+            is_masked |= Mask(command, item);
+    if (!value.IsTable()) return is_masked;
+    for (const auto& [key, item] : value.AsTable()) {
+        const bool is_secret = IsSecret(command, key);
+        if (is_secret) value.Set(key, Json::NewString("***"));  // in its place: the loop goes on
+        is_masked |= is_secret || Mask(command, item);
     }
     return is_masked;
 }
@@ -98,9 +101,9 @@ std::string Swipe(engine::Vector2 from, engine::Vector2 to, double seconds) {
 std::string Parameters(std::string_view command, const std::string& json) {
     if (json.empty()) return "null";
     std::string shown = json;
-    Json parsed = Json::parse(json, nullptr, false);
-    if (Mask(command, parsed)) shown = parsed.dump(-1, ' ', false, Json::error_handler_t::replace);
-    return Json(shown).dump(-1, ' ', false, Json::error_handler_t::replace);
+    const Json parsed = ReadJsonOrNone(json);
+    if (Mask(command, parsed)) shown = WriteJson(parsed);
+    return WriteJson(Json::NewString(shown));
 }
 
 }  // namespace game::RecordingText

@@ -18,7 +18,7 @@ class LogUtil {
     static NetReqPtr NewRequest(const std::string& content);
 };
 
-// Lets everybody send such lines over the message bus.
+// Sends such lines for messages on the bus.
 class LogUtilCtl {
   public:
     static void Init();

@@ -1,7 +1,6 @@
 #include "net/net_selection.h"
 
 #include <algorithm>
-#include <charconv>
 #include <optional>
 
 #include "core/bus/manager.h"
@@ -16,6 +15,7 @@
 #include "net/net_req.h"
 #include "net/package_protocol.h"
 #include "platform/engine/scene_object.h"
+#include "platform/system/read_number.h"
 
 namespace game {
 namespace {
@@ -37,11 +37,8 @@ std::string_view ConfigSection() {
 }
 
 std::optional<int32_t> ReadPort(std::string_view text) {
-    int32_t port = 0;
-    const auto parsed = std::from_chars(text.data(), text.data() + text.size(), port);
-    const bool is_port =
-        parsed.ec == std::errc() && parsed.ptr == text.data() + text.size() && port >= 1 && port <= 65535;
-    return is_port ? std::optional(port) : std::nullopt;
+    const auto port = engine::ReadNumber<int32_t>(text);
+    return port && *port >= 1 && *port <= 65535 ? port : std::nullopt;
 }
 
 // The scripts' text may hold anything at any place.
@@ -182,7 +179,7 @@ void NetSelectionMgr::GeneralNetworkTestList(const std::string& region) {
         if (!m_result_obj) m_result_obj = std::make_shared<NetSelectionResultObj>();
     } else if (!m_result_obj || HasConfigChanged(*m_result_obj, *candidates)) {
         m_result_obj = std::move(candidates);
-        StopMeasuring();  // nobody wants to know about the old lines
+        StopMeasuring();  // it measures the old lines
     }
 }
 

@@ -1,7 +1,6 @@
 #include "net/net_socket_protocol.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "core/bus/manager.h"
 #include "core/logs/debuger.h"
@@ -11,6 +10,7 @@
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/system/log.h"
+#include "platform/system/read_number.h"
 
 namespace game {
 
@@ -24,8 +24,9 @@ void NetSocketProtocolHelper::Quitting() {
 
 void NetSocketProtocol::Init() {
     const std::string key = Const::Setting("frame_checksum_key", "");  // a whole number, also as 0x…
-    if (!key.empty())
-        PackageProtocol::SetChecksumKey(static_cast<uint32_t>(std::strtoul(key.c_str(), nullptr, 0)));
+    const auto number = key.starts_with("0x") ? engine::ReadNumber<uint32_t>(key.substr(2), 16)
+                                              : engine::ReadNumber<uint32_t>(key);
+    if (!key.empty()) PackageProtocol::SetChecksumKey(number.value_or(0));
     SetAllReqTimeOut(true);
     m_netClient.onConnected = OnConnected;
     m_netClient.onDisconnected = OnDisconnected;

@@ -63,7 +63,7 @@ class NetSocketProtocol {
     static void InitPush();
     static void HeartBeatStart();
     static bool IsConnected();
-    // Stays disconnected until somebody connects, or a request that still waits is overdue.
+    // Stays disconnected until the next call that connects, or a request that still waits is overdue.
     static void Disconnect();
     static void Reconnect();
 
@@ -90,7 +90,7 @@ class NetSocketProtocol {
 
     static NetReqQueue* FindQueue(int request_type);
     static bool IsWaitingForEnd(const NetReqPtr& request);
-    // Takes the request out of the tables and lets its queue go on, then tells everybody.
+    // Takes the request out of the tables and lets its queue go on, then calls its listeners.
     static void End(const NetReqPtr& request);
     static void Fail(const NetReqPtr& request);
     static void DropRequests(const std::vector<NetReqPtr>& requests);

@@ -2,22 +2,16 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <string>
 
 #include "core/logs/debuger.h"
+#include "platform/system/read_number.h"
 
 namespace game {
 namespace {
 
 constexpr size_t kSkipped = 9;
 constexpr int32_t kEnciphered = 1;
-
-template <class T>
-bool ReadNumber(std::string_view text, T& number) {
-    const auto parsed = std::from_chars(text.data(), text.data() + text.size(), number);
-    return parsed.ec == std::errc() && parsed.ptr == text.data() + text.size();
-}
 
 struct Head {
     std::string_view name;
@@ -35,9 +29,14 @@ bool ReadHead(std::string_view text, Head& head) {
     }
     if (count < fields.size()) return false;
     head.name = fields[0];
-    int64_t timestamp;  // nobody asks for it, but where it is no number the record is broken
-    return ReadNumber(fields[2], timestamp) && ReadNumber(fields[3], head.en_flag) &&
-           ReadNumber(fields[4], head.length) && head.length >= (head.en_flag == kEnciphered ? 2 : 0);
+    // The time is not used, but where it is no number the record is broken.
+    const auto time = engine::ReadNumber<int64_t>(fields[2]);
+    const auto en_flag = engine::ReadNumber<int32_t>(fields[3]);
+    const auto length = engine::ReadNumber<int64_t>(fields[4]);
+    if (!time || !en_flag || !length) return false;
+    head.en_flag = *en_flag;
+    head.length = *length;
+    return head.length >= (head.en_flag == kEnciphered ? 2 : 0);
 }
 
 }  // namespace

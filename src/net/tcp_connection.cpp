@@ -123,7 +123,7 @@ struct TCPConnection::Link {
         } catch (const std::exception& error) {
             Log("[NET_TRACK]: " + SocketName() + " thread failed : " + error.what());
         }
-        // Closed before the loss can be seen: whoever counts descriptors finds none left behind.
+        // Closed before the status tells of the loss: no descriptor is left open then.
         m_socket = Descriptor();
         running = false;
         status = end;

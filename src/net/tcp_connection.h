@@ -9,7 +9,7 @@
 namespace game {
 
 // Frames over TCP. Each accepted Connect runs a thread that resolves, connects, reads and writes; it
-// works on a Link that nobody else uses after Disconnect, so a thread still caught in a name look-up
+// works on a Link that is its own after Disconnect, so a thread still caught in a name look-up
 // can touch nothing of its successor.
 class TCPConnection : public BaseConnection {
   public:

@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <cerrno>
-#include <charconv>
 #include <deque>
 #include <system_error>
 #include <thread>
@@ -16,6 +15,7 @@
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
 #include "platform/system/dispatcher.h"
+#include "platform/system/read_number.h"
 
 namespace game {
 namespace {
@@ -41,10 +41,7 @@ std::string Host() {
 }
 
 int Port() {
-    const std::string text = Const::Setting("telemetry_port", "15000");
-    int port = 0;
-    std::from_chars(text.data(), text.data() + text.size(), port);
-    return port;
+    return engine::ReadLeadingNumber<int>(Const::Setting("telemetry_port", "15000")).value_or(0);
 }
 
 void Queue(const std::string& text, const std::string& facts) {

@@ -9,8 +9,8 @@
 
 namespace game {
 
-// Short reports to the telemetry server, one datagram each. Nobody answers and nothing is repeated. The two
-// send calls work on any thread.
+// Short reports to the telemetry server, one datagram each. There are no answers, and nothing is repeated.
+// The two send calls work on any thread.
 class UDPSender {
   public:
     // Beyond so many waiting texts the oldest go: the server's name may never resolve.

@@ -1,10 +1,10 @@
 #include "resources/asset_names.h"
 
 #include <algorithm>
-#include <charconv>
 #include <limits>
 #include <system_error>
 
+#include "platform/system/read_number.h"
 #include "platform/system/zip_archive.h"
 #include "resources/manifest.h"
 
@@ -88,11 +88,11 @@ AssetRecord MakePackageRecord(std::string_view package, std::string_view version
     asset->m_pkg_name = package;
     asset->m_priority = 1;
     const double size = entry.GetNumber("size", -1);
-    const std::string time = entry.GetString("ts");
-    const auto read = std::from_chars(time.data(), time.data() + time.size(), asset->m_timestamp);
-    const bool is_whole = !asset->m_md5.empty() && size >= 0 && size <= std::numeric_limits<int32_t>::max() &&
-                          read.ec == std::errc() && read.ptr == time.data() + time.size();
+    const auto time = engine::ReadNumber<decltype(asset->m_timestamp)>(entry.GetString("ts"));
+    const bool is_whole =
+        !asset->m_md5.empty() && size >= 0 && size <= std::numeric_limits<int32_t>::max() && time.has_value();
     if (!is_whole || !IsAssetName(package) || !IsAssetName(asset->m_asset_name)) return nullptr;
+    asset->m_timestamp = *time;
     asset->m_size = static_cast<int32_t>(size);
     return asset;
 }

@@ -15,7 +15,7 @@ class JSONObject;
 inline constexpr std::string_view kKeySplit = "---";
 inline constexpr std::string_view kFeatureForce = ".force";    // needed before the game starts
 inline constexpr std::string_view kFeatureZip = ".zip";        // served as an archive of one file
-inline constexpr std::string_view kFeatureOption = ".option";  // nobody waits for it
+inline constexpr std::string_view kFeatureOption = ".option";  // the game goes on without it
 inline constexpr std::string_view kBundleExtension = ".assetbundle";
 inline constexpr std::string_view kPersistExtension = ".cdel";  // of a file that is not in place yet
 

@@ -34,7 +34,7 @@ enum PRE_DOWNLOAD_ORDER : int32_t {
     RE_DOWNLOAD = 101,
 };
 
-// What the server says about one asset, and how far the client is with it. Everybody shares the same record:
+// What the server says about one asset, and how far the client is with it. All holders share one record:
 // a priority or status written by one holder is seen by the others. The server's half never changes once the
 // record is made, so any thread may read it; the client's half belongs to the main thread.
 struct AssetInfo {

@@ -10,8 +10,8 @@
 #include "core/json/json.h"
 #include "resources/asset_record.h"
 #include "resources/asset_registry.h"
+#include "resources/asset_update_client.h"
 #include "resources/manifest.h"
-#include "resources/save_thread.h"
 
 namespace game {
 

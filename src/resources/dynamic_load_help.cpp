@@ -12,7 +12,7 @@ namespace {
 
 struct Waiting {
     DownloadWaits downloads;
-    std::set<std::string> icons;  // nobody shows them any more
+    std::set<std::string> icons;  // shown no more
 };
 
 Waiting& S() {

@@ -19,7 +19,7 @@ class Load {
     // What is missing, or is no bundle that was opened at once. One that opens in the background counts as
     // bad here all its life.
     std::optional<std::string> Error() const;
-    bool IsOption() const;  // nobody waits for this asset
+    bool IsOption() const;  // the game goes on without this asset
 
     // What was read, or else what the file holds now.
     std::optional<std::string> Bytes() const;

@@ -4,8 +4,8 @@
 #include <limits>
 #include <mutex>
 
-#include "core/json/json_parser.h"
-#include "core/json/json_printer.h"
+#include "platform/json/parser.h"
+#include "platform/json/printer.h"
 
 namespace game {
 namespace {

@@ -77,7 +77,7 @@ struct SvrFileDict {
     Serialization<std::shared_ptr<const SvrFilePkg>> pkg;
 };
 
-// Manifests are long: while one is read, the parser that everybody shares would keep the main thread waiting.
+// With a parser of its own: manifests are long, and the shared parser would keep the main thread waiting.
 TinyJSON::Node ReadLongJson(std::string_view text);
 
 // None when the text is no manifest at all. A damaged entry is left out.

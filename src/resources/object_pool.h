@@ -170,7 +170,7 @@ class ObjectPool {
             if (object && (!CanRemove || CanRemove(*key, T(*object)))) DeleteObject(*key);
         }
     }
-    void Clear() { m_pool.Clear(); }  // tells nobody
+    void Clear() { m_pool.Clear(); }  // without calling the listeners
 
     bool IsSameAssetBundle(const KeyView& key, const std::string& bundle) const {
         return std::ranges::any_of(m_groups, [&](const auto& group) {

@@ -72,7 +72,7 @@ ObjectPoolPro::~ObjectPoolPro() {
 }
 
 void ObjectPoolPro::UnInit() {
-    // Nobody is left to take what is under way.
+    // What is under way has no receiver any more.
     m_opens = m_loads = m_builtin_loads = {};
     m_white_list.clear();
     ClearObj();
@@ -152,7 +152,7 @@ engine::Bundle* ObjectPoolPro::GetAssetBundle(std::string_view bundle) const {
 
 void ObjectPoolPro::AddAssetBundle(std::string_view bundle, engine::Bundle* opened) {
     engine::Ref<engine::Bundle>& known = ContentOf(bundle).bundle;
-    // Somebody was faster. What they loaded belongs to their bundle.
+    // Another caller opened the same bundle first; objects are loaded from that one already.
     if (known && known != opened) return opened->Unload(true);
     known = opened;
 }
@@ -196,7 +196,7 @@ void ObjectPoolPro::RemoveObj(std::string_view bundle) {
 }
 
 void ObjectPoolPro::UpdatePoolObjSize(std::string_view kept) {
-    // Who hears of a deletion may load something. That must not make the next one go.
+    // A listener of a deletion may load something, which must not start another round of deletions.
     if (std::exchange(m_is_trimming, true)) return;
     for (const std::string& object : m_obj_pool.KeyList()) {
         if (!ContainsObj(object)) continue;  // gone with its bundle

@@ -135,7 +135,7 @@ class ObjectPoolPro {
     struct Content {
         engine::Ref<engine::Bundle> bundle;
         std::vector<std::string> objects;
-        std::optional<Instances> instances;  // none: nobody has asked for the bundle since it went
+        std::optional<Instances> instances;  // none: the bundle has not been asked for since it was unloaded
     };
     struct AnyCase {
         using is_transparent = void;

@@ -44,7 +44,7 @@ std::string NameOf(std::string path) {
     return path;
 }
 
-// Somebody on the message bus may have the bundle open already.
+// A listener on the message bus may have the bundle open already.
 engine::Bundle* OpenBundle(const std::string& path) {
     const LuaReturn answer = MsgManager::BroadcastWithReturn(
         "ResourceManager:LoadAssetBundle", engine::Table{{"asset_bundle_path", NameOf(path)}});

@@ -19,8 +19,8 @@ class PrefabCtrl {
     // Whether the copy has been placed. If not, it may still come.
     static bool LoadPrefab(engine::Transform* parent, const std::string& path, const Handler& handler);
     static void StopLoadPrefab(engine::Transform* parent);
-    // Hands the template itself to everybody who waits for it. A path that exists nowhere is ignored for
-    // ever.
+    // Hands the template itself to each handler that waits for it. A path that exists nowhere is ignored from
+    // then on.
     static void DownloadPrefab(const std::string& path, const Handler& handler);
 
     // For the pool of templates.

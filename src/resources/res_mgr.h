@@ -36,7 +36,7 @@ class ResMgr {
     using PoolPtr = std::shared_ptr<ObjectPoolPro>;
 
     static void Init();
-    static void StaticInit();  // the pools alone, for whoever cannot wait for Init
+    static void StaticInit();  // the pools alone, for loads before Init
     static void UnInit();
     static inline bool m_has_init = false;
 

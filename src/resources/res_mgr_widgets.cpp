@@ -77,7 +77,7 @@ void RequestSpriteAtlas(const std::string& tag, const ResMgr::AtlasHandler& call
     if (!engine::Device::Facts()->supports_etc2 &&
         AssetUpdateManager::IsAssetDownloaded("spriteatlas", BundleName(low_path), false, NORMAL_DOWNLOAD))
         path = low_path;
-    // An atlas that must be fetched answers when it comes: nobody asks twice.
+    // An atlas that must be fetched answers when it comes: callers ask once.
     ResMgr::Load(POOL_TYPE::SpriteAtlas, "spriteatlas", LowerCase(path),
                  [callback](Object* object) { callback(dynamic_cast<SpriteAtlas*>(object)); }, true, {});
 }

@@ -39,7 +39,7 @@ Loaded& S() {
     return *s_loaded;
 }
 
-// An object that somebody else ended must be loaded again. Where there never was one, there is none.
+// An object that was destroyed elsewhere must be loaded again. Where there never was one, there is none.
 bool IsSettled(const Ref<Object>& object) {
     return object || object.GetHandle() == engine::Handle();
 }

@@ -1,6 +1,5 @@
 #include "screens/a_meau_ctl.h"
 
-#include <charconv>
 #include <optional>
 
 #include "core/account/account_login_model.h"
@@ -14,6 +13,7 @@
 #include "platform/services/system_links.h"
 #include "platform/system/log.h"
 #include "platform/system/player_settings.h"
+#include "platform/system/read_number.h"
 
 namespace game {
 namespace {
@@ -25,10 +25,7 @@ constexpr const char* kPlatformNames[] = {"base", "alpha", "beta", "gamma"};
 
 std::optional<int32_t> WholeNumber(std::string_view text) {
     if (text.starts_with('+') && text.size() > 1 && text[1] != '-') text.remove_prefix(1);
-    int32_t number = 0;
-    const char* end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data(), end, number);
-    return error == std::errc() && stop == end ? std::optional(number) : std::nullopt;
+    return engine::ReadNumber<int32_t>(text);
 }
 
 void ShowError(const char* text) {

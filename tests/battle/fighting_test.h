@@ -1,12 +1,12 @@
 #pragma once
 
+#include <nlohmann/json.hpp>
 #include <vector>
 
 #include "battle/battle_scene_test.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/astar_map.h"
 #include "battle/units/ai_character_troop.h"
-#include "platform/engine/json_value.h"
 #include "platform/engine/scene.h"
 
 namespace game {
@@ -14,7 +14,7 @@ namespace game {
 // Commanders on an empty field, each where the test wants it.
 class FightingTest : public BattleSceneTest {
   protected:
-    using Json = engine::Json;
+    using Json = nlohmann::ordered_json;
     struct Fighter {
         int attack = 100;
         int hp = 1000;

@@ -181,8 +181,9 @@ sleep(1.000)
 #drag:city_scene/ground
 poco.swipe([0.100, 0.900], [0.500, 0.200], duration=0.250)
 sleep(1.000)
-#a"b\ 
-poco.click([0.000, 1.000])
+)"
+                                                     "#a\"b\\ \n"
+                                                     R"(poco.click([0.000, 1.000])
 )");
 }
 

@@ -1,4 +1,4 @@
-#include "resources/asset_download.h"
+#include "resources/asset_download_manager.h"
 
 #include <gtest/gtest.h>
 

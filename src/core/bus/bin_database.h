@@ -11,15 +11,15 @@
 
 namespace game {
 
-// One table as a reply or push of the server carried it. Nobody decodes it before its consumer does.
+// One table as a reply or push of the server carried it. It stays undecoded until a consumer takes it.
 struct BinTableItem {
     int64_t m_data_seq = 0;
     int32_t m_update_type = 0;
     std::string m_data;
 };
 
-// What the server sent and nobody has taken yet: a queue for each table name, lowest sequence number first.
-// Also the facts of the current login. Main thread.
+// What the server sent and no consumer has taken yet: a queue for each table name, lowest sequence number
+// first. Also the facts of the current login. Main thread.
 class BinDatabase {
   public:
     using Item = std::shared_ptr<BinTableItem>;
@@ -42,7 +42,7 @@ class BinDatabase {
     static const std::vector<std::string>& GetUpdateTableNameList();
     static void ClearUpdateTableNameList();
 
-    // The listener hears at once of every table that holds data, then of each newest item. None is ignored.
+    // Calls the listener at once for every table that holds data, then for each new item. None is ignored.
     static void SetTableSeqCbk(const engine::Function<void(std::string, int64_t)>& callback);
     // Tells the scripts that all tables of a packet are stored.
     static void FinishOneNetProtocol();

@@ -38,7 +38,7 @@ class Manager {
     static void ManagerUnInit();
 
     static engine::SceneObject* GetManagerObj();
-    // The same for whoever can't do without: NotSupportedError before the start and after the end.
+    // The same, but never none: raises NotSupportedError before the start and after the end.
     static engine::SceneObject& Helper();
     static void CreateManagerObj();
     static void DestroyManagerObj();

@@ -1,6 +1,6 @@
 #include "core/bus/name_params.h"
+#include "platform/system/read_number.h"
 
-#include <charconv>
 #include <iterator>
 
 namespace game::Util {
@@ -9,10 +9,7 @@ namespace {
 int64_t NumberParam(std::string_view name, size_t index) {
     const std::vector<std::string> params = GetParamList(name);
     if (index >= params.size()) return 0;
-    const std::string& text = params[index];
-    int64_t number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? number : 0;
+    return engine::ReadNumber<int64_t>(params[index]).value_or(0);
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ void PluginActions::Listen(const Handlers& handlers) {
 }
 
 void PluginActions::Stop() {
-    // The bus may have forgotten everybody by now.
+    // The bus may have dropped its listeners by now.
     for (const auto& [key, handler] : std::exchange(m_listening, {}))
         if (Messenger::HasListener(key)) MsgManager::RemoveListener(key, handler);
 }

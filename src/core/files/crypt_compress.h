@@ -17,7 +17,7 @@ inline constexpr std::string_view kDefaultKey = "q7Vd-Marble-29-Lantern-fW3x";
 void SetKey(std::string_view key);
 
 std::string Encipher(std::string_view plain);
-// None when the text is damaged or was made with another key. White space around the text does no harm.
+// None when the text is damaged or was made with another key. White space around the text is passed over.
 std::optional<std::string> Decipher(std::string_view text);
 
 std::string Compress(std::string_view plain);

@@ -13,7 +13,7 @@
 #include <utility>
 
 #include "core/files/text_cipher.h"
-#include "core/logs/crash_report.h"
+#include "core/logs/bugly_report_manager.h"
 #include "core/logs/debuger.h"
 #include "core/settings/const.h"
 #include "platform/system/dispatcher.h"
@@ -21,6 +21,7 @@
 #include "platform/system/guard.h"
 #include "platform/system/log.h"
 #include "platform/system/package_path.h"
+#include "platform/system/read_number.h"
 #include "platform/system/web_request.h"
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
@@ -126,7 +127,8 @@ CFileUtil::FromAbove& CFileUtil::HandedIn() {
         auto* handed_in = new FromAbove;
         if (const char* key = getenv("CLIENT_SCRIPT_SCRAMBLE")) handed_in->script_scramble_key = key;
         if (const char* key = getenv("CLIENT_BUNDLE_SCRAMBLE")) {
-            handed_in->bundle_scramble_key = static_cast<uint8_t>(atoi(key));
+            handed_in->bundle_scramble_key =
+                static_cast<uint8_t>(engine::ReadLeadingNumber<int>(key).value_or(0));
         }
         if (const char* key = getenv("CLIENT_TEXT_FILE_KEY")) handed_in->text_cipher_key = key;
         return handed_in;
@@ -181,7 +183,7 @@ int CFileUtil::DeleteFile(const std::string& file) {
 FileRead CFileUtil::ReadText(const std::string& path, std::string& text) {
     text.clear();
     if (engine::IsPackagePath(path)) {
-        // Nobody but the installer writes there, so a failed request is all that can be known.
+        // Only the installer writes there, so a failed request is all that can be known.
         return RequestPackageFile(path, text) ? FileRead::Done : FileRead::Failed;
     }
     if (IsMissing(path)) return FileRead::Missing;

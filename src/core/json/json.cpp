@@ -2,9 +2,9 @@
 
 #include <mutex>
 
-#include "core/json/json_parser.h"
-#include "core/json/json_printer.h"
-#include "core/json/json_row.h"
+#include "platform/json/parser.h"
+#include "platform/json/printer.h"
+#include "platform/json/row.h"
 #include "platform/system/error.h"
 #include "platform/system/log.h"
 

@@ -7,9 +7,11 @@
 #include <string_view>
 #include <utility>
 
-#include "core/json/json_node.h"
+#include "platform/json/node.h"
 
 namespace game {
+
+namespace TinyJSON = engine::TinyJSON;
 
 // The JSON value that the whole client works with: a handle on a shared node. Copies see each other's
 // changes. A handle may also hold no value (a missing member, bytes that are not JSON): it converts to false,

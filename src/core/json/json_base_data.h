@@ -1,6 +1,5 @@
 #pragma once
 
-#include <charconv>
 #include <concepts>
 #include <functional>
 #include <string>
@@ -9,6 +8,7 @@
 
 #include "core/json/json.h"
 #include "platform/system/error.h"
+#include "platform/system/read_number.h"
 
 namespace game {
 
@@ -122,11 +122,9 @@ class BaseDataUtil {
             digits.remove_prefix(std::min(digits.find_first_not_of(kBlanks), digits.size()));
             digits = digits.substr(0, digits.find_last_not_of(kBlanks) + 1);
             if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
-            Key key{};
-            const char* const end = digits.data() + digits.size();
-            const auto [stop, error] = std::from_chars(digits.data(), end, key);
-            if (error != std::errc() || stop != end) throw engine::ArgumentError("no integer: " + text);
-            return key;
+            const auto key = engine::ReadNumber<Key>(digits);
+            if (!key) throw engine::ArgumentError("no integer: " + text);
+            return *key;
         } else {
             return text;
         }

@@ -5,7 +5,7 @@
 #include <mutex>
 
 #include "core/json/json_line.h"
-#include "core/json/json_node.h"
+#include "platform/json/node.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
@@ -13,7 +13,7 @@
 namespace game {
 
 std::string Debuger::TextOfNumber(double number) {
-    return TinyJSON::Node::NewNumber(number).ToText();
+    return engine::TinyJSON::Node::NewNumber(number).ToText();
 }
 
 std::string Debuger::TextOfNumber(float number) {

@@ -7,7 +7,7 @@
 namespace game {
 
 // Log files in one folder: named by age, under one ending while they grow and another once finished, so that
-// nobody uploads half a file. Some other file's endings are never touched.
+// no half file is uploaded. Files with other endings are never touched.
 class LogFolder {
   public:
     LogFolder(std::string path, std::string_view growing, std::string_view finished)

@@ -97,7 +97,7 @@ void ConfigUtil::Init() {
 
     const std::string path = GetConfigFullPath();
     CFileUtil::CreateDirectory(fs::path(path).parent_path());
-    // The file holds the account; one from elsewhere may be open to everybody.
+    // The file holds the account; one from elsewhere may be readable for other users.
     std::error_code ignored;
     fs::permissions(path, fs::perms::owner_read | fs::perms::owner_write, ignored);
     Save();

@@ -1,6 +1,5 @@
 #include "core/settings/const.h"
 
-#include <charconv>
 #include <cmath>
 #include <cstdio>
 
@@ -11,6 +10,7 @@
 #include "core/settings/url_replace_model.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
+#include "platform/system/read_number.h"
 
 namespace game {
 namespace {
@@ -90,10 +90,8 @@ void Const::SetContent() {
     for (const auto& entry : switches)
         SetBoolValue(common, entry.value, entry.key);
 
-    const std::string version = common.GetString("CLIENT_VERSION");
-    float number = 0;
-    const auto parsed = std::from_chars(version.data(), version.data() + version.size(), number);
-    if (parsed.ec == std::errc() && std::isfinite(number)) CLIENT_VERSION = number;
+    const auto version = engine::ReadLeadingNumber<float>(common.GetString("CLIENT_VERSION"));
+    if (version && std::isfinite(*version)) CLIENT_VERSION = *version;
     META_VERSION = common.GetString("META_VERSION", META_VERSION);
 
     Settings() = JSONObject(JSONObject::Type::OBJECT);
@@ -150,10 +148,8 @@ const std::string& Const::CLIENT_AD_VERSION() {
 
 int64_t Const::BUILD_VERSION_TIME() {
     if (S_BUILD_VERSION_TIME == 0) {
-        const std::string text = LoadTextAsset("Config/build_config");
-        int64_t seconds = 0;
-        if (std::from_chars(text.data(), text.data() + text.size(), seconds).ec == std::errc())
-            S_BUILD_VERSION_TIME = seconds + kBuildTimeShift;
+        const auto seconds = engine::ReadLeadingNumber<int64_t>(LoadTextAsset("Config/build_config"));
+        if (seconds) S_BUILD_VERSION_TIME = *seconds + kBuildTimeShift;
     }
     return S_BUILD_VERSION_TIME;
 }

@@ -1,12 +1,12 @@
 #include "core/settings/device_description.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "core/settings/const.h"
 #include "core/settings/device_identity.h"
 #include "platform/system/device.h"
 #include "platform/system/error.h"
+#include "platform/system/read_number.h"
 #include "platform/system/url_text.h"
 
 namespace game::Util {
@@ -56,9 +56,10 @@ bool GetiOSDeviceType(iOSDeviceType& kind, int& number) {
     for (const auto& [word, named] : kKinds) {
         if (!model.starts_with(word)) continue;
         kind = named;
-        const char* end = model.data() + std::min(model.find(','), model.size());
-        const auto parsed = std::from_chars(model.data() + word.size(), end, number);
-        return parsed.ec == std::errc() && parsed.ptr == end;
+        const auto version =
+            engine::ReadNumber<int>(model.substr(word.size(), model.find(',') - word.size()));
+        number = version.value_or(0);
+        return version.has_value();
     }
     return false;
 }

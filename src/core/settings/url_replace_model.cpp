@@ -1,10 +1,10 @@
 #include "core/settings/url_replace_model.h"
 
-#include <charconv>
 #include <string>
 
 #include "core/settings/config_asset.h"
 #include "core/settings/const.h"
+#include "platform/system/read_number.h"
 
 namespace game {
 
@@ -24,10 +24,7 @@ void UrlReplaceModel::StartReplaceUrl() {
     Const::s_init_host = url.substr(0, colon);
     Const::s_init_port = 0;
     if (colon == std::string::npos) return;
-    int32_t port = 0;
-    const char* end = url.data() + url.size();
-    const auto parsed = std::from_chars(url.data() + colon + 1, end, port);
-    if (parsed.ec == std::errc() && parsed.ptr == end) Const::s_init_port = port;
+    Const::s_init_port = engine::ReadNumber<int32_t>(std::string_view(url).substr(colon + 1)).value_or(0);
 }
 
 }  // namespace game

@@ -25,7 +25,7 @@ class UtilUserData {
     static bool HasAd() { return m_has_ad; }
 
     static void SetUserId(int32_t uid) { m_uid = uid; }
-    // Before anybody has logged in, the user of the last time.
+    // Before the first login of this run, the user of the last run.
     static int32_t GetUserId();
 
     static inline std::string ip;         // the client's public address

@@ -27,7 +27,7 @@ class MeshFilter : public Component {
 
     ~MeshFilter() override;
 
-    // The mesh that only this filter shows, for those who build one; made empty when first asked for.
+    // The mesh that only this filter shows, to build one's own; made empty when first asked for.
     Mesh& OwnMesh();
 
   private:

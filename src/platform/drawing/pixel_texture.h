@@ -28,7 +28,7 @@ class PixelTexture : public Texture {
     void SetPixel(int x, int y, engine::Color color);  // nothing where there is none
     void Fill(engine::Color color);
 
-    // For those who paint much: the bytes as they lie.
+    // The bytes as they lie, for painting much.
     std::span<uint8_t> Row(int y);
 
     static uint8_t ToByte(float part);

@@ -41,7 +41,7 @@ class Renderer : public Component {
     Material* GetMaterial(size_t index = 0);
     std::vector<Material*> GetMaterials();
     Material* SharedMaterial(size_t index = 0) const;
-    void SetMaterial(Material* material);  // the first one, shared with whoever else uses it
+    void SetMaterial(Material* material);  // the first one, shared with its other users
 
     std::vector<Ref<Material>> SharedMaterials() const;
     void SetMaterials(const std::vector<Ref<Material>>& materials);

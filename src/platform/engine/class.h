@@ -102,7 +102,7 @@ class ClassInfo {
     // Calls the best overload; raises ArgumentError when none fits.
     static Results Invoke(const MethodSet& methods, void* self, const Value* arguments, size_t count);
 
-    // Per-frame work that the class overrides, so that the frame loop visits nobody in vain.
+    // Per-frame work that the class overrides, so that the frame loop calls no empty function.
     struct Hooks {
         bool update = false;
         bool late_update = false;

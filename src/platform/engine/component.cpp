@@ -61,7 +61,7 @@ bool Component::RunNamed(std::string_view method, const Value* argument) {
         std::string_view outer;
         ~Restore() { s_called_name = outer; }
     } restore{outer};
-    // A method without parameters is called all the same; the argument is then nobody's.
+    // A method without parameters is called all the same; the argument is then dropped.
     size_t count = argument && methods->Choose(argument, 1) ? 1 : 0;
     ClassInfo::Invoke(*methods, static_cast<Object*>(this), argument, count);
     return true;

@@ -5,7 +5,6 @@
 // Match answers how well a value fits, so that the best of several overloads is taken: 0 not at all,
 // up to 3 exactly.
 
-#include <charconv>
 #include <cmath>
 #include <cstdio>
 #include <limits>
@@ -16,6 +15,7 @@
 #include <unordered_set>
 
 #include "platform/engine/value.h"
+#include "platform/system/read_number.h"
 
 namespace engine {
 
@@ -342,11 +342,9 @@ struct ConvertMap {
         Map result;
         for (const auto& [key, item] : Convert<Table>::From(value)) {
             if constexpr (kNumberKeys) {
-                Key number{};
-                auto [end, error] = std::from_chars(key.data(), key.data() + key.size(), number);
-                if (error != std::errc() || end != key.data() + key.size())
-                    value.BadCast("a table with whole numbers as keys");
-                result.emplace(number, Convert<T>::From(item));
+                const auto number = ReadNumber<Key>(key);
+                if (!number) value.BadCast("a table with whole numbers as keys");
+                result.emplace(*number, Convert<T>::From(item));
             } else {
                 result.emplace(key, Convert<T>::From(item));
             }

@@ -37,7 +37,7 @@ class Input {
     static const std::string& TypedText();
     static void Type(std::string_view text);
 
-    // Between tests: nobody touches anything, or did.
+    // Between tests: no touch is under way, and none was.
     static void Clear();
 
     // For the frame loop.

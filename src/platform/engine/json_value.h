@@ -1,15 +1,14 @@
 #pragma once
 
 #include <functional>
-#include <nlohmann/json.hpp>
+#include <optional>
 
 #include "platform/engine/value.h"
+#include "platform/json/json_text.h"
 
 namespace engine {
 
-using Json = nlohmann::ordered_json;  // members keep their order
-
-// Honest files are never deeper than this.
+// What is nested deeper is refused: no real file is, and reading recurses.
 inline constexpr int kDeepestJson = 100;
 
 // Gives a value for an object that is more than a table of its members, else none.

@@ -38,7 +38,7 @@ void TakeTurns(Loop::Stage stage) {
         if (S().turns[i].first == stage) Guarded("frame", S().turns[i].second);
 }
 
-// Whoever is destroyed on the way hears nothing any more.
+// A component that another one's callback destroys is left out.
 template <class Tell>
 void TellAll(bool inactive, Tell tell) {
     std::vector<Ref<Component>> components;

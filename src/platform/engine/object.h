@@ -94,7 +94,7 @@ struct std::hash<engine::Handle> {
     }
 };
 
-// Keyed by handle, so an entry whose target died keeps its place until somebody removes it.
+// Keyed by handle, so an entry whose target died keeps its place until it is removed.
 template <class T>
 struct std::hash<engine::Ref<T>> {
     size_t operator()(const engine::Ref<T>& ref) const noexcept {

@@ -10,7 +10,7 @@ namespace {
 void Write(const Value& value, std::string& out, int depth);
 
 void WriteText(std::string_view text, std::string& out) {
-    out += Json(text).dump(-1, ' ', false, Json::error_handler_t::replace);
+    out += WriteJson(Json::NewString(text));
 }
 
 void WriteNumber(double number, std::string& out) {
@@ -89,39 +89,45 @@ std::string WriteRecord(const ClassInfo& type, const void* record) {
 }
 
 void ReadRecord(const ClassInfo& type, void* record, std::string_view text) {
-    Json json = Json::parse(text, nullptr, false);
-    if (!json.is_object()) throw InputOutputError(type.Name() + ": no JSON object");
+    Json json;
+    try {
+        json = ReadJson(text);
+    } catch (const InputOutputError& error) {
+        throw InputOutputError(type.Name() + ": " + error.what());
+    }
+    if (!json.IsTable()) throw InputOutputError(type.Name() + ": no JSON object");
     FillFields(type, record, ToValue(json));
 }
 
 Value ToValue(const Json& json, const JsonSpecial& special, int depth) {
     if (depth > kDeepestJson) throw InputOutputError("too deep");
-    switch (json.type()) {
-        case Json::value_t::boolean:
-            return json.get<bool>();
-        case Json::value_t::number_integer:
-        case Json::value_t::number_unsigned:
-            return json.get<int64_t>();
-        case Json::value_t::number_float:
-            return json.get<double>();
-        case Json::value_t::string:
-            return json.get<std::string>();
-        case Json::value_t::array: {
+    using TinyJSON::Kind;
+    switch (json.GetKind()) {
+        case Kind::NONE:
+        case Kind::NIL:
+            return {};
+        case Kind::BOOLEAN:
+            return json.AsBool();
+        case Kind::DOUBLE:
+            return json.AsNumber();
+        case Kind::STRING:
+            return json.AsString();
+        case Kind::ARRAY: {
             List list;
-            for (const Json& item : json)
+            for (const Json& item : json.AsArray())
                 list.push_back(ToValue(item, special, depth + 1));
             return list;
         }
-        case Json::value_t::object: {
+        case Kind::TABLE: {
             if (special)
                 if (std::optional<Value> value = special(json)) return *value;
             Table table;
-            for (const auto& [key, item] : json.items())
+            for (const auto& [key, item] : json.AsTable())
                 table.Set(key, ToValue(item, special, depth + 1));
             return table;
         }
         default:
-            return {};
+            return json.AsLong();
     }
 }
 

@@ -108,7 +108,7 @@ void SceneObject::SetLayer(int value) {
 void SceneObject::UpdateActive() {
     const Transform* parent = m_transform.m_parent;
     m_template = parent ? parent->Owner().m_template : m_template;
-    // A whole tree is a template or none of it is, before anybody hears of it.
+    // A whole tree is a template or none of it is; settled before the first callback.
     auto settle = [](auto&& self, SceneObject& object) -> void {
         for (Transform* child : object.m_transform.m_children) {
             if (child->Owner().m_template == object.m_template) return;  // and so are the others
@@ -373,7 +373,7 @@ void Scene::End(SceneObject& object) {
     if (std::exchange(object.m_transform.m_ending, true)) return;
     // A part of what is ending already may be asked to go first.
     if (!object.m_dying) {
-        // First everything is switched off. That is the last moment at which somebody can take a part away.
+        // First everything is switched off. In its callbacks, parts can still be moved out of the tree.
         object.m_dying = true;
         object.UpdateActive();
         if (object.IsForgotten()) return;  // an ancestor has ended meanwhile, and this object with it

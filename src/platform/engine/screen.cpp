@@ -13,10 +13,6 @@ int Screen::Height() {
     return Device::Facts()->screen_height;
 }
 
-bool Screen::IsFullScreen() {
-    return Device::Facts()->full_screen;
-}
-
 void Screen::SetResolution(int width, int height, bool full_screen) {
     if (width <= 0 || height <= 0) throw ArgumentError("a screen needs a size");
     Device::Change([&](DeviceFacts& facts) {

@@ -10,7 +10,6 @@ class Screen {
     static int Width();
     static int Height();
     static Vector2 Size() { return {static_cast<float>(Width()), static_cast<float>(Height())}; }
-    static bool IsFullScreen();
     static void SetResolution(int width, int height, bool full_screen);
 
     // Whether the device may dim and lock itself while the client runs.

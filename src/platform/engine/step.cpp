@@ -114,7 +114,7 @@ std::shared_ptr<StepRun> Steps::Begin(Component* owner, Step step, std::string n
     run->coroutine.promise().run = run.get();
     Runs().push_back(run);
     owner->m_steps.push_back(run);
-    // Nobody would end a step of a component that is gone or hidden: it gets no further than its first wait.
+    // A component that is gone or hidden can't end its steps later, so this one stops at its first wait.
     if (!owner->CanWait()) run->stopped = true;
     Resume(run);
     return run;

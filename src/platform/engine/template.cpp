@@ -1,7 +1,5 @@
 #include "platform/engine/template.h"
 
-#include <deque>
-
 #include "platform/engine/asset.h"
 #include "platform/engine/json_value.h"
 #include "platform/engine/scene.h"
@@ -11,8 +9,8 @@ namespace engine {
 namespace {
 
 Json Parse(const std::string& text) {
-    Json document = Json::parse(text, nullptr, true, true);
-    if (!document.is_object()) throw InputOutputError("no JSON object");
+    Json document = ReadJson(text);
+    if (!document.IsTable()) throw InputOutputError("no JSON object");
     return document;
 }
 
@@ -31,10 +29,10 @@ class Reader {
     SceneObject* ReadTree(const std::string& name, const std::string& text) {
         SceneObject* top = nullptr;
         try {
-            top = Build(m_documents.emplace_back(Parse(text)), name, nullptr, nullptr, 0);
+            top = Build(Parse(text), name, nullptr, nullptr, 0);
             // References need the whole tree.
             for (const Fields& fields : m_fields)
-                SetFields(*fields.target, *fields.values, fields.top);
+                SetFields(*fields.target, fields.values, fields.top);
         } catch (...) {
             Scene::DestroyNow(m_top);
             throw;
@@ -44,16 +42,17 @@ class Reader {
 
     void SetFields(Object& target, const Json& values, SceneObject* top) {
         const ClassInfo& type = target.Class();
-        for (const auto& [name, value] : values.items()) {
+        for (const auto& [name, value] : values.AsTable()) {
             const Property* field = type.FindProperty(name);
             if (!field || !field->set) {
-                Log::Warning(m_links.file + ": " + type.Name() + " has no field \"" + name + "\"");
+                Log::Warning(m_links.file + ": " + type.Name() + " has no field \"" + std::string(name) +
+                             "\"");
                 continue;
             }
             try {
                 field->set(*field, &target, ToValue(value, References(top)));
             } catch (const std::exception& error) {
-                Log::Error(m_links.file + ": " + type.Name() + "." + name + ": " + error.what());
+                Log::Error(m_links.file + ": " + type.Name() + "." + std::string(name) + ": " + error.what());
             }
         }
     }
@@ -61,17 +60,15 @@ class Reader {
   private:
     struct Fields {
         Object* target;
-        const Json* values;
+        Json values;
         SceneObject* top;  // of the file that holds them
     };
 
     // Objects with "$object" or "$asset" are references.
     JsonSpecial References(SceneObject* top) const {
         return [this, top](const Json& value) -> std::optional<Value> {
-            if (auto path = value.find("$object"); path != value.end())
-                return FindObject(path->get_ref<const std::string&>(), top);
-            if (auto path = value.find("$asset"); path != value.end())
-                return LoadAsset(path->get_ref<const std::string&>());
+            if (const Json& path = value.Get("$object"); path.IsAny()) return FindObject(path.Text(), top);
+            if (const Json& path = value.Get("$asset"); path.IsAny()) return LoadAsset(path.Text());
             return std::nullopt;
         };
     }
@@ -97,13 +94,14 @@ class Reader {
     SceneObject* Build(const Json& node, const std::string& name, Transform* parent, SceneObject* top,
                        int depth) {
         if (depth > kDeepestJson) throw InputOutputError("too deep");
-        std::string own_name = node.value("name", name);
+        const Json& given_name = node.Get("name");
+        std::string own_name = given_name.IsAny() ? given_name.AsString() : name;
         SceneObject* object;
-        if (auto other = node.find("template"); other != node.end()) {
-            const auto& path = other->get_ref<const std::string&>();
+        if (const Json& other = node.Get("template"); other.IsAny()) {
+            const std::string path = other.AsString();
             std::optional<std::string> text = m_links.template_text(path);
             if (!text) throw InputOutputError("no template \"" + path + "\"");
-            object = Build(m_documents.emplace_back(Parse(*text)), own_name, parent, nullptr, depth + 1);
+            object = Build(Parse(*text), own_name, parent, nullptr, depth + 1);
             object->name = own_name;
         } else {
             object = Scene::CreateTemplate(own_name, parent);
@@ -111,7 +109,7 @@ class Reader {
         }
         if (!top) top = object;
 
-        for (const auto& [key, value] : node.items()) {
+        for (const auto& [key, value] : node.AsTable()) {
             if (key == "name" || key == "template") continue;
             if (key == "components")
                 AddComponents(*object, value, top);
@@ -123,14 +121,14 @@ class Reader {
         return object;
     }
 
-    void SetOwnField(SceneObject& object, const std::string& key, const Json& value) {
+    void SetOwnField(SceneObject& object, std::string_view key, const Json& value) {
         Transform& place = object.GetTransform();
         if (key == "active")
-            object.SetActive(value.get<bool>());
+            object.SetActive(value.AsBool());
         else if (key == "tag")
-            object.tag = value.get<std::string>();
+            object.tag = value.AsString();
         else if (key == "layer")
-            object.layer = value.get<int>();
+            object.layer = value.AsInt();
         else if (key == "position")
             place.SetLocalPosition(ToValue(value).As<Vector3>());
         else if (key == "angles")
@@ -138,18 +136,19 @@ class Reader {
         else if (key == "scale")
             place.SetLocalScale(ToValue(value).As<Vector3>());
         else
-            Log::Warning(m_links.file + ": \"" + object.name + "\": unknown entry \"" + key + "\"");
+            Log::Warning(m_links.file + ": \"" + object.name + "\": unknown entry \"" + std::string(key) +
+                         "\"");
     }
 
     void AddChildren(SceneObject& object, const Json& children, SceneObject* top, int depth) {
-        for (const Json& child : children)
+        for (const Json& child : children.AsArray())
             Build(child, "object", &object.GetTransform(), top, depth + 1);
     }
 
     void AddComponents(SceneObject& object, const Json& components, SceneObject* top) {
-        for (const auto& [class_name, values] : components.items()) {
-            if (values.is_array()) {
-                for (const Json& one : values)
+        for (const auto& [class_name, values] : components.AsTable()) {
+            if (values.IsArray()) {
+                for (const Json& one : values.AsArray())
                     AddComponent(object, object.Add(class_name), class_name, one, top);
             } else {
                 // An object that began as a copy may have the component already.
@@ -160,16 +159,16 @@ class Reader {
         }
     }
 
-    void AddComponent(const SceneObject& object, Component* component, const std::string& class_name,
+    void AddComponent(const SceneObject& object, Component* component, std::string_view class_name,
                       const Json& values, SceneObject* top) {
         if (component)
-            m_fields.push_back({component, &values, top});
+            m_fields.push_back({component, values, top});
         else
-            Log::Error(m_links.file + ": \"" + object.name + "\": no component class " + class_name);
+            Log::Error(m_links.file + ": \"" + object.name + "\": no component class " +
+                       std::string(class_name));
     }
 
     const AssetLinks& m_links;
-    std::deque<Json> m_documents;
     std::vector<Fields> m_fields;
     SceneObject* m_top = nullptr;
 };
@@ -182,8 +181,9 @@ SceneObject* ReadTemplate(const std::string& name, const std::string& text, cons
 
 Object* ReadAsset(const std::string& name, const std::string& text, const AssetLinks& links) {
     Json values = Parse(text);
-    std::string class_name = values.at("class").get<std::string>();
-    values.erase("class");
+    if (!values.Get("class").IsString()) throw InputOutputError("an asset that names no \"class\"");
+    const std::string class_name = values.Get("class").AsString();
+    values.Remove("class");
     const ClassInfo* type = ClassInfo::Find(class_name);
     std::unique_ptr<Object> made(type && type->IsA(ClassOf<Asset>()) ? type->Create() : nullptr);
     if (!made) throw ArgumentError("no asset class " + class_name);

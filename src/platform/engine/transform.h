@@ -81,7 +81,7 @@ class Transform : public Component {
     // ArgumentError when a tree of that many levels can't hang below the parent.
     static void CheckLevels(const Transform* parent, int levels);
 
-    // Where it stands in the world, worked out when somebody asks. While a place is out of date, so are all
+    // Where it stands in the world, worked out when asked for. While a place is out of date, so are all
     // below.
     struct Place {
         Matrix to_world;

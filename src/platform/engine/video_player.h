@@ -20,7 +20,7 @@ class VideoPlayer : public Component {
     void SetUrl(std::string url);  // stops what played
 
     void Prepare();  // tells in the next frame; nothing for a file that is no film
-    void Play();     // prepares first, when nobody has
+    void Play();     // prepares first, if that wasn't done
     void Pause() { m_playing = false; }
     bool IsPlaying() const { return m_playing && m_prepared; }
 

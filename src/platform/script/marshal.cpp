@@ -288,7 +288,7 @@ void PushValue(lua_State* L, const Value& value) {
             PushNewBox(L, value, *value.RawType());
             break;
         case Value::Kind::Instance:
-            // Nobody else can hold an instance that was made for this call.
+            // An instance that was made for this call has no other holder.
             if (value.RawShared().use_count() == 1)
                 PushNewBox(L, value, *value.RawType());
             else

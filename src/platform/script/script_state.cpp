@@ -75,7 +75,7 @@ class Watch {
 
 void* Allocate(void* data, void* place, size_t old_size, size_t size) {
     auto& core = *static_cast<ScriptCore*>(data);
-    // Where nobody would catch the error, the limit has to wait.
+    // Outside a guarded call a memory error would end the program, so the limit doesn't hold there.
     if (core.guards > 0 && size > old_size && core.memory + (size - old_size) > core.most_memory)
         return nullptr;
     void* result = core.allocate(core.allocate_data, place, old_size, size);

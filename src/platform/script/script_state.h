@@ -56,7 +56,7 @@ class ScriptState {
     // Scripts that take more get errors.
     void SetMemoryLimit(size_t bytes);
 
-    // For whoever writes to the same terminal as the scripts' print.
+    // Called before the scripts' print writes, for a program that draws on the same terminal.
     static inline void (*BeforePrint)() = nullptr;
     // Told, besides the log, when an error ends a coroutine of the looper.
     static inline void (*CoroutineFailed)(const char* error) = nullptr;

@@ -4,10 +4,10 @@
 #include <map>
 
 #include "platform/engine/input.h"
-#include "platform/engine/json_value.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
+#include "platform/json/json_text.h"
 #include "platform/system/dispatcher.h"
 #include "platform/system/utf16.h"
 
@@ -15,6 +15,16 @@ namespace engine {
 namespace {
 
 constexpr double kKeyboardPart = 0.4;  // of the screen's height
+
+// A member that may be missing; one of another kind raises an error.
+std::string TextIn(const Json& message, std::string_view key) {
+    const Json& member = message.Get(key);
+    return member.IsAny() ? member.AsString() : std::string();
+}
+bool FlagIn(const Json& message, std::string_view key, bool missing) {
+    const Json& member = message.Get(key);
+    return member.IsAny() ? member.AsBool() : missing;
+}
 
 // The stand-in shows no field, but keeps each as the device would. Typed text goes to the one that has the
 // focus; Enter is the keyboard's done key.
@@ -38,50 +48,53 @@ class LocalEditPlugin : public EditPlugin {
 
     Json OpenKeyBoard(int, const Json&) {
         ShowKeyboard(true);
-        return Json::object();
+        return Json::NewTable();
     }
     Json CreateEdit(int sender, const Json& message) {
-        m_fields[sender] = {{}, message.value("maxChar", size_t{0})};
-        return Json::object();
+        const Json& limit = message.Get("maxChar");
+        m_fields[sender] = {{}, limit.IsAny() ? static_cast<size_t>(std::max(limit.AsInt(), 0)) : 0};
+        return Json::NewTable();
     }
     Json RemoveEdit(int sender, const Json&) {
         if (m_focus == sender) LoseFocus();
         m_fields.erase(sender);
-        return Json::object();
+        return Json::NewTable();
     }
     Json SetText(int sender, const Json& message) {
-        m_fields.at(sender).text = ToUtf16(message.value("text", ""));
-        return Json::object();
+        m_fields.at(sender).text = ToUtf16(TextIn(message, "text"));
+        return Json::NewTable();
     }
-    Json GetText(int sender, const Json&) { return {{"text", ToUtf8(m_fields.at(sender).text)}}; }
+    Json GetText(int sender, const Json&) {
+        return Json::NewTable({{"text", ToUtf8(m_fields.at(sender).text)}});
+    }
     Json SetRect(int sender, const Json&) {
         m_fields.at(sender);
-        return Json::object();
+        return Json::NewTable();
     }
     Json SetFocus(int sender, const Json& message) {
-        const bool is_wanted = message.value("isFocus", false);
+        const bool is_wanted = FlagIn(message, "isFocus", false);
         m_fields.at(sender);
-        if (is_wanted == (m_focus == sender)) return Json::object();
+        if (is_wanted == (m_focus == sender)) return Json::NewTable();
         if (m_focus != 0) EndEdit();
         if (is_wanted) {
             m_focus = sender;
             ShowKeyboard(true);
         }
-        return Json::object();
+        return Json::NewTable();
     }
     Json SetVisible(int sender, const Json& message) {
-        const bool is_visible = message.value("isVisible", true);
+        const bool is_visible = FlagIn(message, "isVisible", true);
         m_fields.at(sender);
         if (m_focus == sender) ShowKeyboard(is_visible);
-        return Json::object();
+        return Json::NewTable();
     }
     Json GetKeyBoardHeight(int, const Json&) {
-        return {{"height", m_is_keyboard_shown ? kKeyboardPart * Screen::Height() : 0.0}};
+        return Json::NewTable({{"height", m_is_keyboard_shown ? kKeyboardPart * Screen::Height() : 0.0}});
     }
     // Here the field gets every key by itself.
     Json AndroidKeyDown(int sender, const Json&) {
         m_fields.at(sender);
-        return Json::object();
+        return Json::NewTable();
     }
 
     void Type(std::u16string_view keys);
@@ -93,13 +106,14 @@ class LocalEditPlugin : public EditPlugin {
     void ShowKeyboard(bool shown) {
         if (m_is_keyboard_shown == shown) return;
         m_is_keyboard_shown = shown;
-        Tell({{"msg", "ShowKeyboard"}, {"show", shown}, {"keyheight", kKeyboardPart}});
+        Tell(Json::NewTable({{"msg", "ShowKeyboard"}, {"show", shown}, {"keyheight", kKeyboardPart}}));
     }
     void TellText(const char* name) {
-        Tell({{"msg", name}, {"senderId", m_focus}, {"text", ToUtf8(m_fields[m_focus].text)}});
+        Tell(
+            Json::NewTable({{"msg", name}, {"senderId", m_focus}, {"text", ToUtf8(m_fields[m_focus].text)}}));
     }
     void Tell(const Json& message) {
-        Dispatcher::Post([object = m_object, text = message.dump()] {
+        Dispatcher::Post([object = m_object, text = WriteJson(message)] {
             const Value value(text);
             if (SceneObject* target = Scene::Find(object)) target->SendMessage("OnMsgFromPlugin", &value);
         });
@@ -125,16 +139,16 @@ std::string LocalEditPlugin::SendClientMsgToPlugin(int sender_id, const std::str
         {"AndroidKeyDown", &LocalEditPlugin::AndroidKeyDown},
     };
     const auto failed = [](const std::string& why) {
-        return Json{{"bError", true}, {"strError", why}}.dump();
+        return WriteJson(Json::NewTable({{"bError", true}, {"strError", why}}));
     };
     try {
-        const Json content = Json::parse(message);
-        const auto answer = s_answers.find(content.value("msg", ""));
+        const Json content = ReadJson(message);
+        const auto answer = s_answers.find(TextIn(content, "msg"));
         if (answer == s_answers.end()) return failed("unknown message");
-        return (this->*answer->second)(sender_id, content).dump();
+        return WriteJson((this->*answer->second)(sender_id, content));
     } catch (const std::out_of_range&) {
         return failed("no field");
-    } catch (const Json::exception&) {
+    } catch (const Error&) {
         return failed("damaged message");  // its words may hold what was typed
     }
 }
@@ -157,7 +171,7 @@ void LocalEditPlugin::Type(std::u16string_view keys) {
     if (!field.text.empty() && IsHighSurrogate(field.text.back())) field.text.pop_back();
     if (field.text != before) TellText("TextChange");
     if (done == std::u16string_view::npos) return;
-    Tell({{"msg", "KeyBoardClickDone"}, {"senderId", m_focus}});
+    Tell(Json::NewTable({{"msg", "KeyBoardClickDone"}, {"senderId", m_focus}}));
     EndEdit();
 }
 

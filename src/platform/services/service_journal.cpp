@@ -12,17 +12,17 @@ namespace engine {
 namespace {
 
 Json ToJson(const Value& value) {
-    if (value.IsText()) return value.As<std::string>();
-    if (value.GetKind() == Value::Kind::Bool) return value.RawBool();
-    if (value.GetKind() == Value::Kind::Integer) return value.RawInteger();
-    if (value.GetKind() == Value::Kind::Number) return value.RawNumber();
+    if (value.IsText()) return Json::NewString(value.RawText());
+    if (value.GetKind() == Value::Kind::Bool) return Json::NewBool(value.RawBool());
+    if (value.GetKind() == Value::Kind::Integer) return Json::NewLong(value.RawInteger());
+    if (value.GetKind() == Value::Kind::Number) return Json::NewNumber(value.RawNumber());
     if (value.GetKind() == Value::Kind::Table) {
-        Json object = Json::object();
+        Json object = Json::NewTable();
         for (const auto& [name, member] : value.RawTable())
-            object[name] = ToJson(member);
+            object.Set(name, ToJson(member));
         return object;
     }
-    return value.IsNone() ? Json() : Json(value.Describe());
+    return value.IsNone() ? Json::NewNull() : Json::NewString(value.Describe());
 }
 
 }  // namespace
@@ -34,19 +34,19 @@ bool ServiceJournal::MayStart(std::string_view key) const {
 }
 
 void ServiceJournal::Write(std::string_view event, const Table& fields) const {
-    Json line{{"service", m_service}, {"event", event}};
+    Json line = Json::NewTable({{"service", m_service}, {"event", event}});
     for (const auto& [name, value] : fields)
-        line[name] = ToJson(value);
+        line.Set(name, ToJson(value));
     try {
         std::filesystem::create_directories(Device::Facts()->persistent_folder);
-        AppendToFile(Path(), line.dump(-1, ' ', false, Json::error_handler_t::replace) + "\n");
+        AppendToFile(Path(), WriteJson(line) + "\n");
     } catch (const std::exception& error) {
         Log::Warning(m_service + ": " + error.what());
     }
 }
 
 Value ServiceJournal::Setting(std::string_view name) const {
-    const Value setup = ToValue(Json::parse(Device::Service(m_service), nullptr, false));
+    const Value setup = ToValue(ReadJsonOrNone(Device::Service(m_service)));
     return setup.GetKind() == Value::Kind::Table ? setup.RawTable()[name] : Value();
 }
 

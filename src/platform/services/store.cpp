@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "platform/engine/json_value.h"
+#include "platform/json/json_text.h"
 #include "platform/services/service_journal.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
@@ -20,40 +20,42 @@ constexpr const char* kNoBooks = "The books can't be written";
 class Books {
   public:
     explicit Books(std::string path) : m_path(std::move(path)) {
-        if (std::filesystem::exists(m_path)) m_entries = Json::parse(ReadWholeFile(m_path));
+        if (std::filesystem::exists(m_path)) m_entries = ReadJson(ReadWholeFile(m_path));
     }
     StorePurchase Purchase(const std::string& token) const {
-        const Json& entry = m_entries.at(token);
-        return {entry["product"], token, entry["order"], "game.client"};
+        const Json& entry = m_entries.Get(token);
+        return {entry.Get("product").AsString(), token, entry.Get("order").AsString(), "game.client"};
     }
     std::vector<StorePurchase> Unconsumed() const {
         std::vector<StorePurchase> list;
-        for (const auto& [token, entry] : m_entries.items())
-            if (!entry["consumed"]) list.push_back(Purchase(token));
+        for (const auto& [token, entry] : m_entries.AsTable())
+            if (!entry.Get("consumed").AsBool()) list.push_back(Purchase(std::string(token)));
         return list;
     }
     StorePurchase Sell(const std::string& product_id) {
-        const std::string order = "order-" + std::to_string(m_entries.size() + 1);
+        const std::string order = "order-" + std::to_string(m_entries.Count() + 1);
         // Others in the same second, or on another device, must not get the same.
         const std::string token = "token-" + std::to_string(Time::UnixMilliseconds()) + "-" + order + "-" +
                                   Device::Facts()->unique_id;
-        m_entries[token] = {{"product", product_id}, {"order", order}, {"consumed", false}};
+        m_entries.Set(token,
+                      Json::NewTable({{"product", product_id}, {"order", order}, {"consumed", false}}));
         Write();
         return Purchase(token);
     }
     void Consume(const std::string& token) {
-        m_entries[token]["consumed"] = true;
+        Json entry = m_entries.Get(token);
+        entry.Set("consumed", Json::NewBool(true));
         Write();
     }
 
   private:
     void Write() const {
         std::filesystem::create_directories(std::filesystem::path(m_path).parent_path());
-        ReplaceWholeFile(m_path, m_entries.dump(1));
+        ReplaceWholeFile(m_path, WriteJson(m_entries, true));
     }
 
     std::string m_path;
-    Json m_entries = Json::object();
+    Json m_entries = Json::NewTable();
 };
 
 class LocalStore : public Store {

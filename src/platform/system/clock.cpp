@@ -36,7 +36,6 @@ struct State {
     double unscaled_now = 0;
     double frame_step = 0;
     double now = 0;
-    double scene_load = 0;
     float delta = 0;
     float unscaled_delta = 0;
     float scale = 1;
@@ -82,7 +81,7 @@ double Time::UnscaledNow() {
 float Time::Scale() {
     return S().scale;
 }
-// An endless scale would take game time past every moment that anybody waits for.
+// With an infinite scale, game time would jump past every due moment.
 void Time::SetScale(float scale) {
     // Time can't run back, and what is no scale must not stop the game.
     if (scale >= 0) S().scale = std::min(scale, 100.0f);
@@ -114,12 +113,6 @@ int64_t Time::UnixMilliseconds() {
 int Time::FrameCount() {
     return S().frame_count;
 }
-double Time::SinceSceneLoad() {
-    return S().now - S().scene_load;
-}
-void Time::MarkSceneLoad() {
-    S().scene_load = S().now;
-}
 
 ClockDriver& Time::Driver() {
     return *S().driver.load();
@@ -129,7 +122,7 @@ void Time::SetDriver(ClockDriver* driver) {
     State& state = S();
     state.driver = driver ? driver : &s_system_clock;
     state.start = state.driver.load()->RealSeconds();
-    state.frame_start = state.unscaled_now = state.frame_step = state.now = state.scene_load = 0;
+    state.frame_start = state.unscaled_now = state.frame_step = state.now = 0;
     state.delta = state.unscaled_delta = 0;
     state.scale = 1;
     state.frame_count = 0;

@@ -60,8 +60,6 @@ class Time {
     static int64_t UnixSeconds() { return UnixMilliseconds() / 1000; }
 
     static int FrameCount();  // 1 in the first frame
-    static double SinceSceneLoad();
-    static void MarkSceneLoad();
 
     // None puts the system's clocks back. Restarts every reading from 0.
     static void SetDriver(ClockDriver* driver);

@@ -7,10 +7,10 @@
 #include <filesystem>
 #include <fstream>
 #include <mutex>
-#include <nlohmann/json.hpp>
 #include <random>
 #include <thread>
 
+#include "platform/json/json_text.h"
 #include "platform/system/error.h"
 #include "platform/system/log.h"
 #include "platform/system/package_path.h"
@@ -20,7 +20,6 @@ namespace engine {
 namespace {
 
 namespace fs = std::filesystem;
-using nlohmann::json;
 
 // A folder differs from a text only in that a relative one starts at the settings file.
 struct Folder {
@@ -153,44 +152,57 @@ DeviceFacts MachineFacts() {
     return facts;
 }
 
-AndroidValue ToAndroidValue(const json& value) {
-    if (value.is_boolean()) return value.get<bool>();
-    if (value.is_number_integer()) return value.get<int64_t>();
-    if (value.is_string()) return value.get<std::string>();
-    if (value.is_object() && value.contains("error")) return AndroidError{value["error"].get<std::string>()};
-    if (value.is_null()) return std::monostate();
+void Take(const Json& value, bool& fact) {
+    fact = value.AsBool();
+}
+void Take(const Json& value, int& fact) {
+    fact = value.AsInt();
+}
+void Take(const Json& value, double& fact) {
+    fact = value.AsNumber();
+}
+void Take(const Json& value, std::string& fact) {
+    fact = value.AsString();
+}
+
+AndroidValue ToAndroidValue(const Json& value) {
+    if (value.IsBool()) return value.AsBool();
+    if (value.IsNumber() && !value.IsDouble()) return value.AsLong();
+    if (value.IsString()) return value.AsString();
+    if (value.Get("error").IsAny()) return AndroidError{value.Get("error").AsString()};
+    if (value.IsNull()) return std::monostate();
     throw ArgumentError("neither a plain value nor {\"error\": text}");
 }
 
 template <class Kind>
-Kind ToKind(const std::map<std::string, Kind>& names, const json& value) {
-    auto found = names.find(value.get<std::string>());
-    if (found == names.end()) throw ArgumentError("unknown value \"" + value.get<std::string>() + "\"");
+Kind ToKind(const std::map<std::string, Kind>& names, const Json& value) {
+    auto found = names.find(value.AsString());
+    if (found == names.end()) throw ArgumentError("unknown value \"" + value.AsString() + "\"");
     return found->second;
 }
 
-void SetFact(DeviceFacts& facts, const std::string& name, const json& value, const fs::path& base) {
+void SetFact(DeviceFacts& facts, const std::string& name, const Json& value, const fs::path& base) {
     if (name == "platform") {
         facts.platform = ToKind(kPlatforms, value);
     } else if (name == "reachability") {
         facts.reachability = ToKind(kReachabilities, value);
     } else if (name == "android") {
-        for (const auto& [member, answer] : value.items())
-            facts.android[member] = ToAndroidValue(answer);
+        for (const auto& [member, answer] : value.AsTable())
+            facts.android[std::string(member)] = ToAndroidValue(answer);
     } else if (name == "services") {
-        for (const auto& [service, setup] : value.items())
-            facts.services[service] = setup.dump();
+        for (const auto& [service, setup] : value.AsTable())
+            facts.services[std::string(service)] = WriteJson(setup);
     } else if (auto known = kMembers.find(name); known != kMembers.end()) {
         std::visit(
             [&](auto member) {
                 if constexpr (std::is_same_v<decltype(member), Folder>) {
-                    const auto named = value.get<std::string>();
+                    const auto named = value.AsString();
                     std::string path =
                         IsPackagePath(named) ? named : (base / named).lexically_normal().string();
                     if (path.size() > 1 && path.ends_with('/')) path.pop_back();
                     facts.*member.member = path;
                 } else {
-                    value.get_to(facts.*member);
+                    Take(value, facts.*member);
                 }
             },
             known->second);
@@ -205,13 +217,12 @@ DeviceFacts ReadFacts(const std::string& path) {
     std::string text = ReadTextFile(path);
     std::string name;
     try {
-        json settings = json::parse(text, nullptr, true, true);
-        for (const auto& entry : settings.items()) {
-            name = entry.key();
-            SetFact(facts, name, entry.value(), fs::absolute(path).parent_path());
+        for (const auto& [key, value] : ReadJson(text).AsTable()) {
+            name = key;
+            SetFact(facts, name, value, fs::absolute(path).parent_path());
         }
     } catch (const std::exception& error) {
-        throw ArgumentError(path + ": " + name + ": " + error.what());
+        throw ArgumentError(path + ": " + (name.empty() ? "" : name + ": ") + error.what());
     }
     return facts;
 }

@@ -109,7 +109,7 @@ struct Download::Exchange {
         }
     }
 
-    // Runs the transfer to its end, or to the body when nobody takes that yet.
+    // Runs the transfer to its end, or to the body while there is no sink for it.
     void Run() {
         while (!ended && (sink || !has_body)) {
             if (cancelled) throw DownloadCancelled();

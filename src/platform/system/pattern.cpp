@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-// Far more than any honest match needs; a few tens of milliseconds.
+// Far more than a sensible pattern needs; a few tens of milliseconds.
 constexpr uint32_t kMostSteps = 1'000'000;
 constexpr size_t kMostLetters = 20'000'000;
 constexpr uint32_t kMostKilobytes = 16 * 1024;

@@ -2,8 +2,8 @@
 
 #include <filesystem>
 #include <mutex>
-#include <nlohmann/json.hpp>
 
+#include "platform/json/json_text.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
 #include "platform/system/whole_file.h"
@@ -11,18 +11,16 @@
 namespace engine {
 namespace {
 
-using nlohmann::json;
-
 // The settings of the persistent folder in use, read at the first question.
 class Store {
   public:
-    json& Values() {
+    Json& Values() {
         std::string path = Device::Facts()->persistent_folder + "/player_settings.json";
         if (path == m_path) return m_values;
-        m_values = json::parse(std::filesystem::exists(path) ? ReadWholeFile(path) : "{}", nullptr, false);
-        if (!m_values.is_object()) {
+        m_values = ReadJsonOrNone(std::filesystem::exists(path) ? ReadWholeFile(path) : "{}");
+        if (!m_values.IsTable()) {
             Log::Error(path + " is damaged and starts anew");
-            m_values = json::object();
+            m_values = Json::NewTable();
         }
         m_path = path;
         return m_values;
@@ -30,14 +28,14 @@ class Store {
 
     void Save() const {
         std::filesystem::create_directories(std::filesystem::path(m_path).parent_path());
-        ReplaceWholeFile(m_path, m_values.dump(2, ' ', false, json::error_handler_t::replace));
+        ReplaceWholeFile(m_path, WriteJson(m_values, true));
     }
 
     std::mutex lock;
 
   private:
     std::string m_path;
-    json m_values;
+    Json m_values;
 };
 
 Store& TheStore() {
@@ -45,56 +43,59 @@ Store& TheStore() {
     return store;
 }
 
-template <class Value>
-Value Get(std::string_view name, bool (json::*is_kind)() const noexcept, Value missing) {
+Json Get(std::string_view name) {
     std::lock_guard hold(TheStore().lock);
-    const json& values = TheStore().Values();
-    auto found = values.find(name);
-    return found != values.end() && ((*found).*is_kind)() ? found->template get<Value>() : missing;
+    return TheStore().Values().Get(name);
 }
 
-void Set(std::string_view name, json value) {
+void Set(std::string_view name, const Json& value) {
     std::lock_guard hold(TheStore().lock);
-    json& known = TheStore().Values()[std::string(name)];
-    if (known == value && known.type() == value.type()) return;
-    known = std::move(value);
+    Json& values = TheStore().Values();
+    const Json& known = values.Get(name);
+    if (known.IsAny() && WriteJson(known) == WriteJson(value)) return;
+    values.Set(name, value);
     TheStore().Save();
 }
 
 }  // namespace
 
 bool PlayerSettings::Has(std::string_view name) {
-    std::lock_guard hold(TheStore().lock);
-    return TheStore().Values().contains(name);
+    return Get(name).IsAny();
 }
 
 int64_t PlayerSettings::GetInt(std::string_view name, int64_t missing) {
-    return Get(name, &json::is_number_integer, missing);
+    const Json value = Get(name);
+    return value.IsNumber() && !value.IsDouble() ? value.AsLong() : missing;
 }
 
 double PlayerSettings::GetFloat(std::string_view name, double missing) {
-    return Get(name, &json::is_number_float, missing);
+    const Json value = Get(name);
+    return value.IsDouble() ? value.AsNumber() : missing;
 }
 
 std::string PlayerSettings::GetText(std::string_view name, std::string_view missing) {
-    return Get(name, &json::is_string, std::string(missing));
+    const Json value = Get(name);
+    return std::string(value.IsString() ? value.Text() : missing);
 }
 
 void PlayerSettings::SetInt(std::string_view name, int64_t value) {
-    Set(name, value);
+    Set(name, Json::NewLong(value));
 }
 
 void PlayerSettings::SetFloat(std::string_view name, double value) {
-    Set(name, value);
+    Set(name, Json::NewNumber(value));
 }
 
 void PlayerSettings::SetText(std::string_view name, std::string_view value) {
-    Set(name, std::string(value));
+    Set(name, Json::NewString(value));
 }
 
 void PlayerSettings::Remove(std::string_view name) {
     std::lock_guard hold(TheStore().lock);
-    if (TheStore().Values().erase(std::string(name)) > 0) TheStore().Save();
+    Json& values = TheStore().Values();
+    if (!values.Get(name).IsAny()) return;
+    values.Remove(name);
+    TheStore().Save();
 }
 
 }  // namespace engine

@@ -16,7 +16,7 @@
 namespace engine {
 namespace {
 
-// The client's files hold accounts and purchases: nobody else on the device needs them.
+// The client's files hold accounts and purchases: other users of the device must not read them.
 constexpr mode_t kPrivate = 0600;
 
 class OpenFile {

@@ -9,7 +9,7 @@ namespace engine {
 // Colours a widget while it is pressed.
 class UIButtonColor : public Component {
   public:
-    Ref<SceneObject> tweenTarget;  // whose widget; none: nobody's
+    Ref<SceneObject> tweenTarget;  // whose widget changes its colour; none: no change
     Color hover{0.9f, 0.9f, 0.9f, 1};
     Color pressed{0.7f, 0.7f, 0.7f, 1};
     Color disabledColor{0.5f, 0.5f, 0.5f, 1};

@@ -44,7 +44,7 @@ State& S() {
     return *state;
 }
 
-// Whoever fails on the way keeps no other touch from its messages.
+// An exception of one receiver is logged; the other touches still send their messages.
 void Tell(const Ref<SceneObject>& object, const char* message, const Value& value = {}) {
     if (object) Guarded(message, [&] { object->SendMessage(message, value ? &value : nullptr); });
 }

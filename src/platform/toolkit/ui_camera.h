@@ -23,8 +23,8 @@ class UICamera : public Component {
 
     Camera* GetCamera() const;
 
-    // The order in which cameras are tried is settled anew at the end of the frame's updates. To be asked for
-    // by everybody who changes a camera's depth.
+    // The order in which cameras are tried is settled anew at the end of the frame's updates. Call it after
+    // a change of a camera's depth.
     static void ReSortCamera() { m_need_resort_camera = true; }
     static const std::vector<UICamera*>& List();
 
@@ -52,7 +52,7 @@ class UICamera : public Component {
     static SceneObject* SelectedObject();
     static void Select(SceneObject* object);
 
-    // Everything that is clicked or dragged, whoever it belongs to.
+    // For every object that is clicked or dragged.
     static Event<SceneObject*> onClick;
     static Event<SceneObject*> onDragStart;
     static Event<SceneObject*> onDragEnd;

@@ -9,8 +9,8 @@ namespace engine {
 
 class UILabel;
 
-// Somebody else than the toolkit who lets the player type into an input, such as a text field of the device's
-// own. A component implements it, too.
+// Lets the player type into an input in place of the toolkit, such as a text field of the device's own. A
+// component implements it, too.
 class UIInputEditor {
   public:
     virtual ~UIInputEditor() = default;
@@ -20,8 +20,8 @@ class UIInputEditor {
     virtual bool IsBusy() const = 0;
 };
 
-// A field that the player types into. Its label shows the value, and is up to date when somebody hears of a
-// change.
+// A field that the player types into. Its label shows the value, and is up to date when onChange is
+// called.
 class UIInput : public Component {
   public:
     enum class Validation { None, Integer, Float, Alphanumeric, Username, Name };

@@ -40,7 +40,7 @@ class UIAtlas : public Component {
   public:
     Ref<Texture> texture;
     std::vector<UIAtlasSprite> sprites;
-    Event<> onChange;  // to be called by whoever changes the two
+    Event<> onChange;  // call it after changing the two
 
     const UIAtlasSprite* GetSprite(std::string_view sprite_name) const;
 };

@@ -47,7 +47,7 @@ class UISlider : public UIProgressBar {
     void SetSubmitCallback(Function<void()> callback) { onSubmit.Set(std::move(callback)); }
     void RemoveSubmitCallback(const Function<void()>& callback) { onSubmit.Remove(callback); }
 
-    // Hears of every change that a player makes on any slider.
+    // Called for every change that a player makes on any slider.
     static void SetOnAllChange(Function<void(Transform*)> callback) { OnAllChange = std::move(callback); }
     static Function<void(Transform*)> OnAllChange;
 

@@ -56,8 +56,8 @@ void BehaviorTree::Created() {
 void BehaviorTree::Load(const Value& tree) {
     Value parsed = tree;
     if (tree.IsText()) {
-        const Json json = Json::parse(tree.RawText(), nullptr, false);
-        if (!json.is_object()) throw InputOutputError("a behaviour tree that is no JSON object");
+        const Json json = ReadJson(tree.RawText());
+        if (!json.IsTable()) throw InputOutputError("a behaviour tree that is no JSON object");
         parsed = ToValue(json);
     }
     Tasks tasks;

@@ -1,12 +1,12 @@
 #include "services/purchases/iap_catalogue.h"
 
 #include <algorithm>
-#include <charconv>
 #include <optional>
 
 #include "core/logs/debuger.h"
 #include "core/settings/const.h"
 #include "core/settings/url_replace_model.h"
+#include "platform/system/read_number.h"
 #include "services/analytics/flurry_stat.h"
 #include "services/analytics/kochava_util.h"
 #include "services/analytics/mat_event.h"
@@ -53,11 +53,8 @@ std::vector<std::string> PacksAnd(std::vector<std::string> subscriptions) {
 }
 
 // None when something else than a number stands there.
-std::optional<int32_t> NumberBefore(const std::string& product_id, char end) {
-    const char* const stop = product_id.data() + std::min(product_id.find(end), product_id.size());
-    int32_t number = 0;
-    const auto read = std::from_chars(product_id.data(), stop, number);
-    return read.ec == std::errc() && read.ptr == stop ? std::optional(number) : std::nullopt;
+std::optional<int32_t> NumberBefore(std::string_view product_id, char end) {
+    return engine::ReadNumber<int32_t>(product_id.substr(0, product_id.find(end)));
 }
 
 }  // namespace

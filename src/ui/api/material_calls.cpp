@@ -123,7 +123,7 @@ void PlayLightSweep(Transform* trans, float delay, float interval, float loop, f
         {"_FlashDelayTime", delay},
         {"_IntervalTime", interval},
         {"_FlashLoop", loop},
-        {"_StartTime", static_cast<float>(engine::Time::SinceSceneLoad())},
+        {"_StartTime", static_cast<float>(engine::Time::Now())},
         {"_FlashDirX", std::cos(direction / engine::kDegrees)},
         {"_FlashDirY", std::sin(direction / engine::kDegrees)},
         {"_LightCoverTime", cover_time},

@@ -1,11 +1,11 @@
 // Texts: parameters in object names, patterns, colour marks, dates.
-#include <charconv>
 
 #include "core/bus/name_params.h"
 #include "core/text/time_text.h"
 #include "platform/engine/class_builder.h"
 #include "platform/system/error.h"
 #include "platform/system/pattern.h"
+#include "platform/system/read_number.h"
 #include "ui/api/families.h"
 #include "ui/api/ui_util.h"
 
@@ -29,12 +29,9 @@ std::vector<int> GetParams(std::string_view name) {
         } else if (letter != ']') {
             text += letter;
         } else {
-            int number = 0;
-            const char* text_end = text.data() + text.size();
-            const auto [end, error] = std::from_chars(text.data(), text_end, number);
-            if (error != std::errc() || end != text_end)
-                throw engine::ArgumentError("\"" + text + "\" is no whole number");
-            numbers.push_back(number);
+            const auto number = engine::ReadNumber<int>(text);
+            if (!number) throw engine::ArgumentError("\"" + text + "\" is no whole number");
+            numbers.push_back(*number);
         }
     }
     return numbers;

@@ -4,6 +4,7 @@
 #include "core/scene/scene_graph.h"
 #include "platform/drawing/renderer.h"
 #include "platform/system/error.h"
+#include "platform/system/read_number.h"
 #include "platform/toolkit/ui_input.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_picture.h"
@@ -101,7 +102,7 @@ void UITransform::SetSortingOrder(int order) const {
 
 int UITransform::SortingLayerId() const {
     const auto* renderer = First<engine::Renderer>();
-    return renderer ? std::atoi(renderer->sortingLayerName.c_str()) : 0;
+    return renderer ? engine::ReadLeadingNumber<int>(renderer->sortingLayerName).value_or(0) : 0;
 }
 
 void UITransform::SetSortingLayerId(int id) const {

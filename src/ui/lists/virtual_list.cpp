@@ -1,7 +1,6 @@
 #include "ui/lists/virtual_list.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "platform/engine/scene_object.h"
 #include "platform/system/guard.h"
@@ -11,6 +10,7 @@
 #include "ui/layout/block_spacing.h"
 #include "ui/layout/render_container.h"
 #include "ui/layout/render_util.h"
+#include "ui/widgets/item_batch.h"
 
 namespace game {
 
@@ -610,15 +610,11 @@ int VirtualList::GetMaxIdxInScreen(Vector2 border) const {
 void VirtualList::UseEditorItems(const ValueCallback& callback) {
     m_item_temp_list.clear();
     const Transform* panel = ObjectsPanel();
-    for (const char* at = m_editor_item_str_list.c_str(); panel && *at;) {
-        char* end = nullptr;
-        const long child = std::strtol(at, &end, 10);
-        const long count = *end == ':' ? std::strtol(end + 1, &end, 10) : 0;
-        const Transform* original = panel->GetChild(static_cast<int>(child) - 1);
+    if (!panel) return;
+    for (const auto& [child, count] : ReadPairs(m_editor_item_str_list)) {
+        const Transform* original = panel->GetChild(child - 1);
         if (original && count > 0)
             AddItems(original->Name(), true, engine::List(static_cast<size_t>(count)), callback, {});
-        if (*end != ',') break;
-        at = end + 1;
     }
 }
 

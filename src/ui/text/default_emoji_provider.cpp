@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <bitset>
-#include <charconv>
 
 #include "platform/engine/assets.h"
+#include "platform/system/read_number.h"
 #include "platform/system/utf16.h"
 
 namespace game {
@@ -71,13 +71,11 @@ bool IsAttached(char16_t unit) {
 
 // The number that a sprite is named by.
 char32_t CharacterOf(const std::string& sprite) {
-    uint32_t number = 0;
-    const auto read = std::from_chars(sprite.data(), sprite.data() + sprite.size(), number, 16);
-    const bool is_number = read.ec == std::errc() && read.ptr == sprite.data() + sprite.size();
+    const auto number = engine::ReadNumber<uint32_t>(sprite, 16);
     const bool is_exact = sprite.front() != '0' && std::ranges::none_of(sprite, [](char letter) {
                               return letter >= 'A' && letter <= 'F';
                           });
-    return is_number && is_exact ? number : kNoCharacter;
+    return number && is_exact ? *number : kNoCharacter;
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "ui/text/my_native_edit_box.h"
 
 #include <algorithm>
-#include <nlohmann/json.hpp>
 
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
@@ -39,16 +38,17 @@ PluginMessage MyNativeEditBox::PrepareNativeEdit() {
         throw engine::NotSupportedError("MyNativeEditBox: no input with a text on " + Name());
     }
     const std::string font = objText->font ? objText->font->name : "";
-    PluginMessage look;
+    PluginMessage look = PluginMessage::NewTable({
+        {"font", font.empty() ? "Arial" : font},
+        {"fontSize", static_cast<float>(objText->fontSize) * objText->GetTransform().WorldScale().y},
+        {"contentType", NameOf(kContentTypes, objInput->contentType)},
+        {"align", NameOf(kAnchors, objText->alignment)},
+        {"withDoneButton", withDoneButton},
+        {"placeHolder", objInput->placeholder ? objInput->placeholder->text : ""},
+        {"multiline", objInput->multiLine},
+    });
     AddColor(look, "textColor", objText->color);
     AddColor(look, "backColor", {1, 1, 1, 0});
-    look["font"] = font.empty() ? "Arial" : font;
-    look["fontSize"] = static_cast<float>(objText->fontSize) * objText->GetTransform().WorldScale().y;
-    look["contentType"] = NameOf(kContentTypes, objInput->contentType);
-    look["align"] = NameOf(kAnchors, objText->alignment);
-    look["withDoneButton"] = withDoneButton;
-    look["placeHolder"] = objInput->placeholder ? objInput->placeholder->text : "";
-    look["multiline"] = objInput->multiLine;
     return look;
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <nlohmann/json.hpp>
 
 #include "platform/engine/camera.h"
 #include "platform/engine/collider.h"
@@ -106,29 +105,31 @@ PluginMessage NativeEditBox::PrepareNativeEdit() {
     const auto* root = Owner().GetAbove<engine::UIRoot>();
     const auto design_width = static_cast<float>(root && root->manualWidth > 0 ? root->manualWidth : 750);
     const std::string font = label.trueTypeFont ? label.trueTypeFont->name : "";
-    PluginMessage look;
+    PluginMessage look = PluginMessage::NewTable({
+        {"font", font.empty() ? "HelveticaNeueLTPro-Md" : font},
+        {"maxChar", LimitOf(objInput->characterLimit)},
+        {"maxLine", LimitOf(label.MaxLineCount())},
+        {"fontSize", Screen::Size().x / design_width * static_cast<float>(label.FontSize()) * 1.1f},
+        {"contentType", ContentType(*objInput)},
+        {"align", Alignment(label)},
+        {"withDoneButton", withDoneButton},
+        {"withClearButton", withClearButton},
+        {"returnKeyType",
+         kReturnKeys[std::clamp<size_t>(static_cast<size_t>(returnKeyType), 0, std::size(kReturnKeys) - 1)]},
+        {"placeHolder", " "},
+        {"multiline", label.IsMultiLine()},
+        {"canTapDone", true},
+    });
     AddColor(look, "textColor", label.color);
     AddColor(look, "backColor", {1, 1, 1, 0});
-    look["font"] = font.empty() ? "HelveticaNeueLTPro-Md" : font;
-    look["maxChar"] = LimitOf(objInput->characterLimit);
-    look["maxLine"] = LimitOf(label.MaxLineCount());
-    look["fontSize"] = Screen::Size().x / design_width * static_cast<float>(label.FontSize()) * 1.1f;
-    look["contentType"] = ContentType(*objInput);
-    look["align"] = Alignment(label);
-    look["withDoneButton"] = withDoneButton;
-    look["withClearButton"] = withClearButton;
-    look["returnKeyType"] =
-        kReturnKeys[std::clamp<size_t>(static_cast<size_t>(returnKeyType), 0, std::size(kReturnKeys) - 1)];
-    look["placeHolder"] = " ";
-    look["multiline"] = label.IsMultiLine();
-    look["canTapDone"] = true;
     return look;
 }
 
 engine::Step NativeEditBox::Open(PluginMessage look) {
     s_opening = this;
     if (auto* collider = Owner().Get<engine::BoxCollider>()) collider->SetEnabled(false);
-    const PluginMessage request{{"msg", "OpenKeyBoard"}, {"contentType", look["contentType"]}};
+    const PluginMessage request =
+        PluginMessage::NewTable({{"msg", "OpenKeyBoard"}, {"contentType", look.Get("contentType")}});
     const bool is_open = CheckErrorJsonRet(SendPluginMsg(request));
     co_await engine::Seconds{kOpeningSeconds};
     if (!is_open || !objInput || !objText) {
@@ -221,7 +222,7 @@ void NativeEditBox::SetRectNative(Transform* rect_trans) {
 }
 
 float NativeEditBox::GetKeyBoardHeight() const {
-    const PluginMessage reply = SendPluginMsg({{"msg", "GetKeyBoardHeight"}});
+    const PluginMessage reply = SendPluginMsg(PluginMessage::NewTable({{"msg", "GetKeyBoardHeight"}}));
     return CheckErrorJsonRet(reply) ? static_cast<float>(NumberIn(reply, "height")) : 0;
 }
 

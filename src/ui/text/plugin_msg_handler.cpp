@@ -1,8 +1,6 @@
 #include "ui/text/plugin_msg_handler.h"
 
 #include <algorithm>
-#include <charconv>
-#include <nlohmann/json.hpp>
 
 #include "core/text/time_text.h"
 #include "platform/engine/input.h"
@@ -12,28 +10,26 @@
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
+#include "platform/system/read_number.h"
 
 namespace game {
 namespace {
 
 PluginMessage Parse(const std::string& text) {
-    PluginMessage message = PluginMessage::parse(text, nullptr, false);
-    return message.is_object() ? message : PluginMessage::object();
+    PluginMessage message = engine::ReadJsonOrNone(text);
+    return message.IsTable() ? message : PluginMessage::NewTable();
 }
 
 }  // namespace
 
 std::string TextIn(const PluginMessage& message, std::string_view key) {
-    const auto found = message.find(std::string(key));
-    if (found == message.end() || found->is_null()) return {};
-    return found->is_string() ? found->get<std::string>() : found->dump();
+    const engine::Json& member = message.Get(key);
+    if (!member.IsAny() || member.IsNull()) return {};
+    return member.IsString() ? member.AsString() : engine::WriteJson(member);
 }
 
 double NumberIn(const PluginMessage& message, std::string_view key) {
-    const std::string text = TextIn(message, key);
-    double number = 0;
-    const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
-    return read.ec == std::errc() && read.ptr == text.data() + text.size() ? number : 0;
+    return engine::ReadNumber<double>(TextIn(message, key)).value_or(0);
 }
 
 bool FlagIn(const PluginMessage& message, std::string_view key) {
@@ -58,9 +54,8 @@ PluginMsgReceiver* PluginMsgHandler::GetReceiver(int id) const {
 }
 
 PluginMessage PluginMsgHandler::SendMsgToPlugin(int sender_id, PluginMessage message) {
-    message["senderId"] = sender_id;
-    const std::string text = message.dump(-1, ' ', false, PluginMessage::error_handler_t::replace);
-    return Parse(engine::EditPlugin::Get().SendClientMsgToPlugin(sender_id, text));
+    message.Set("senderId", PluginMessage::NewInt(sender_id));
+    return Parse(engine::EditPlugin::Get().SendClientMsgToPlugin(sender_id, engine::WriteJson(message)));
 }
 
 void PluginMsgHandler::OnMsgFromPlugin(const std::string& text) {
@@ -110,7 +105,7 @@ void PluginMsgReceiver::Destroyed() {
 
 PluginMessage PluginMsgReceiver::SendPluginMsg(PluginMessage message) const {
     auto* handler = PluginMsgHandler::getInst();
-    return handler ? handler->SendMsgToPlugin(nReceiverId, std::move(message)) : PluginMessage::object();
+    return handler ? handler->SendMsgToPlugin(nReceiverId, std::move(message)) : PluginMessage::NewTable();
 }
 
 bool PluginMsgReceiver::CheckErrorJsonRet(const PluginMessage& reply) {
@@ -121,52 +116,53 @@ bool PluginMsgReceiver::CheckErrorJsonRet(const PluginMessage& reply) {
 
 void PluginMsgReceiver::AddColor(PluginMessage& message, const std::string& name,
                                  const engine::Color& color) {
-    message[name + "_r"] = color.r;
-    message[name + "_g"] = color.g;
-    message[name + "_b"] = color.b;
-    message[name + "_a"] = color.a;
+    const std::pair<const char*, float> parts[] = {
+        {"_r", color.r}, {"_g", color.g}, {"_b", color.b}, {"_a", color.a}};
+    for (const auto& [suffix, part] : parts)
+        message.Set(name + suffix, PluginMessage::NewNumber(part));
 }
 
 void PluginMsgReceiver::AddRect(PluginMessage& message, const engine::Rectangle& rect) const {
     const auto [width, height] = engine::Screen::Size();
-    message["x"] = rect.x / width;
-    message["y"] = rect.y / height + width * m_lower;
-    message["width"] = rect.width / width;
-    message["height"] = rect.height / height;
+    message.Set("x", PluginMessage::NewNumber(rect.x / width));
+    message.Set("y", PluginMessage::NewNumber(rect.y / height + width * m_lower));
+    message.Set("width", PluginMessage::NewNumber(rect.width / width));
+    message.Set("height", PluginMessage::NewNumber(rect.height / height));
 }
 
 void PluginMsgReceiver::CreateNative(const engine::Rectangle& rect, const PluginMessage& look) {
-    PluginMessage message{{"msg", "CreateEdit"}};
+    PluginMessage message = PluginMessage::NewTable({{"msg", "CreateEdit"}});
     AddRect(message, rect);
-    message.update(look);
+    for (const auto& [name, value] : look.AsTable())
+        message.Set(name, value);
     bNativeEditCreated = CheckErrorJsonRet(SendPluginMsg(std::move(message)));
 }
 
 void PluginMsgReceiver::SendRect(const engine::Rectangle& rect) const {
-    PluginMessage message{{"msg", "SetRect"}};
+    PluginMessage message = PluginMessage::NewTable({{"msg", "SetRect"}});
     AddRect(message, rect);
     SendPluginMsg(std::move(message));
 }
 
 void PluginMsgReceiver::SendText(const std::string& text) const {
-    SendPluginMsg({{"msg", "SetText"}, {"text", text}});
+    SendPluginMsg(PluginMessage::NewTable({{"msg", "SetText"}, {"text", text}}));
 }
 
 std::string PluginMsgReceiver::GetTextNative() const {
-    const PluginMessage reply = SendPluginMsg({{"msg", "GetText"}});
+    const PluginMessage reply = SendPluginMsg(PluginMessage::NewTable({{"msg", "GetText"}}));
     return CheckErrorJsonRet(reply) ? TextIn(reply, "text") : "";
 }
 
 void PluginMsgReceiver::SetFocusNative(bool is_focus) const {
-    SendPluginMsg({{"msg", "SetFocus"}, {"isFocus", is_focus}});
+    SendPluginMsg(PluginMessage::NewTable({{"msg", "SetFocus"}, {"isFocus", is_focus}}));
 }
 
 void PluginMsgReceiver::SetVisible(bool is_visible) const {
-    SendPluginMsg({{"msg", "SetVisible"}, {"isVisible", is_visible}});
+    SendPluginMsg(PluginMessage::NewTable({{"msg", "SetVisible"}, {"isVisible", is_visible}}));
 }
 
 void PluginMsgReceiver::ForceSendKeydown_Android(const std::string& key) const {
-    SendPluginMsg({{"msg", "AndroidKeyDown"}, {"key", key}});
+    SendPluginMsg(PluginMessage::NewTable({{"msg", "AndroidKeyDown"}, {"key", key}}));
 }
 
 void PluginMsgReceiver::UpdateForceKeyeventForAndroid() const {
@@ -177,7 +173,7 @@ void PluginMsgReceiver::UpdateForceKeyeventForAndroid() const {
 }
 
 void PluginMsgReceiver::RemoveNative() {
-    SendPluginMsg({{"msg", "RemoveEdit"}});
+    SendPluginMsg(PluginMessage::NewTable({{"msg", "RemoveEdit"}}));
     bNativeEditCreated = false;
 }
 

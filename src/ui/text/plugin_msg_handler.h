@@ -1,18 +1,18 @@
 #pragma once
 
 #include <map>
-#include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <string_view>
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
+#include "platform/json/json_text.h"
 
 namespace game {
 
 // A message to or from the device's text fields. What is missing or of another kind reads as nothing.
-using PluginMessage = nlohmann::ordered_json;
+using PluginMessage = engine::Json;
 std::string TextIn(const PluginMessage& message, std::string_view key);
 double NumberIn(const PluginMessage& message, std::string_view key);
 bool FlagIn(const PluginMessage& message, std::string_view key);

@@ -1,10 +1,10 @@
 #include "ui/text/zr_view_doc.h"
 
 #include <algorithm>
-#include <charconv>
 #include <sstream>
 
 #include "platform/engine/scene_object.h"
+#include "platform/system/read_number.h"
 #include "platform/toolkit/ui_label.h"
 #include "ui/text/zr_dyn_doc.h"
 
@@ -18,9 +18,10 @@ void ZRViewDoc::Init() {
         const size_t blank = line.find(' ');
         if (blank == std::string::npos) continue;
         const std::string number = line.substr(blank + 1, line.find(' ', blank + 1) - blank - 1);
+        const auto id = engine::ReadNumber<int>(number);
+        if (!id) continue;
         Item item;
-        const auto read = std::from_chars(number.data(), number.data() + number.size(), item.m_id);
-        if (read.ec != std::errc() || read.ptr != number.data() + number.size()) continue;
+        item.m_id = *id;
         item.m_path = line.substr(0, blank);
         m_item_list.push_back(std::move(item));
     }

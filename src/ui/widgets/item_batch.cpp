@@ -1,9 +1,9 @@
 #include "ui/widgets/item_batch.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "platform/system/guard.h"
+#include "platform/system/read_number.h"
 
 namespace game {
 
@@ -18,18 +18,13 @@ std::vector<std::string> SplitText(const std::string& text, char separator) {
     return parts;
 }
 
-bool ReadNumber(const std::string& text, int& number) {
-    const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
-    return read.ec == std::errc() && read.ptr == text.data() + text.size();
-}
-
 std::vector<std::pair<int, int>> ReadPairs(const std::string& text) {
     std::vector<std::pair<int, int>> pairs;
     for (const std::string& entry : SplitText(text, ',')) {
         const std::vector<std::string> parts = SplitText(entry, ':');
-        std::pair<int, int> pair;
-        if (parts.size() == 2 && ReadNumber(parts[0], pair.first) && ReadNumber(parts[1], pair.second))
-            pairs.push_back(pair);
+        if (parts.size() != 2) continue;
+        const auto first = engine::ReadNumber<int>(parts[0]), second = engine::ReadNumber<int>(parts[1]);
+        if (first && second) pairs.emplace_back(*first, *second);
     }
     return pairs;
 }

@@ -48,7 +48,5 @@ class ItemBatch {
 // Reads "1:2,3:4" as pairs of whole numbers. Malformed pairs are left out.
 std::vector<std::pair<int, int>> ReadPairs(const std::string& text);
 std::vector<std::string> SplitText(const std::string& text, char separator);
-// False when the text is not a whole number.
-bool ReadNumber(const std::string& text, int& number);
 
 }  // namespace game

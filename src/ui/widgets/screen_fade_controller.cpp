@@ -17,7 +17,7 @@ void ScreenFadeController::Started() {
     }
     mMaterial = engine::Material::Create(shader);
     mMaterial->Set("_Duration", duration);
-    mMaterial->Set("_StartTime", static_cast<float>(engine::Time::SinceSceneLoad()));
+    mMaterial->Set("_StartTime", static_cast<float>(engine::Time::Now()));
     mMaterial->Set("_FadeIn", fade_in ? 1.0f : 0.0f);
     Run(EndLater());
 }

@@ -1,6 +1,7 @@
 #include "ui/widgets/zr_list.h"
 
 #include "platform/engine/scene_object.h"
+#include "platform/system/read_number.h"
 #include "platform/toolkit/ui_widget.h"
 #include "ui/layout/render_container.h"
 

@@ -5,6 +5,7 @@
 #include "core/json/json_line.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/log.h"
+#include "platform/system/read_number.h"
 #include "platform/toolkit/ui_label.h"
 #include "ui/layout/render_util.h"
 
@@ -39,9 +40,9 @@ void ZRMarquee::ReadParameters() {
     for (size_t i = 0; m_objects_panel_trans && i < entries.size(); ++i) {
         const Transform* original = m_objects_panel_trans->GetChild(static_cast<int>(i));
         const std::vector<std::string> parts = SplitText(entries[i], ':');
-        int seconds = 0;
-        if (original && parts.size() == 2 && ReadNumber(parts[1], seconds))
-            m_item_param_dict[original->Name()] = {parts[0] == "h", static_cast<float>(seconds)};
+        if (!original || parts.size() != 2) continue;
+        if (const auto seconds = engine::ReadNumber<int>(parts[1]))
+            m_item_param_dict[original->Name()] = {parts[0] == "h", static_cast<float>(*seconds)};
     }
 }
 

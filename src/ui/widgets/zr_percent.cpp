@@ -1,7 +1,6 @@
 #include "ui/widgets/zr_percent.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 #include "core/bus/name_params.h"
@@ -9,6 +8,7 @@
 #include "core/scene/scene_graph.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/log.h"
+#include "platform/system/read_number.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
 #include "ui/layout/render_container.h"
@@ -24,9 +24,7 @@ constexpr float kChancePart = 0.4f;
 constexpr int kSelectedRise = 6;
 
 float ReadChance(const engine::Value& value) {
-    const std::string text = value.Describe();
-    float chance = 0;
-    std::from_chars(text.data(), text.data() + text.size(), chance);
+    const float chance = engine::ReadLeadingNumber<float>(value.Describe()).value_or(0);
     return std::isfinite(chance) ? chance : 0;
 }
 

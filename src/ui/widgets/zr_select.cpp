@@ -1,5 +1,7 @@
 #include "ui/widgets/zr_select.h"
 
+#include "platform/system/read_number.h"
+
 namespace game {
 
 using engine::Vector3;
@@ -10,10 +12,11 @@ void ZRSelect::SetOffsetListData(int num, const std::string& offset) {
     places.clear();
     for (const std::string& entry : SplitText(offset, ',')) {
         const std::vector<std::string> parts = SplitText(entry, ':');
-        int x = 0, y = 0, z = 0;
-        if (parts.size() == 3 && ReadNumber(parts[0], x) && ReadNumber(parts[1], y) &&
-            ReadNumber(parts[2], z))
-            places.push_back({static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)});
+        if (parts.size() != 3) continue;
+        const auto x = engine::ReadNumber<int>(parts[0]), y = engine::ReadNumber<int>(parts[1]),
+                   z = engine::ReadNumber<int>(parts[2]);
+        if (x && y && z)
+            places.push_back({static_cast<float>(*x), static_cast<float>(*y), static_cast<float>(*z)});
     }
 }
 

@@ -7,6 +7,7 @@
 #include "platform/engine/record.h"
 #include "platform/engine/scene.h"
 #include "platform/system/random.h"
+#include "platform/system/read_number.h"
 #include "resources/res_mgr.h"
 #include "world/city/main_city_people_ctl.h"
 #include "world/city/path_finder.h"
@@ -59,7 +60,7 @@ void MainCityPeopleManager::action_scene_info(const Table& param) {
     std::vector<int> build_ids;
     const JSONObject list = json["build_pos_list"];
     for (int i = 0; i < list.list_count(); ++i)
-        build_ids.push_back(std::stoi(list[i].IsString() ? list[i].AsString() : list[i].print()));
+        build_ids.push_back(engine::ReadLeadingNumber<int>(list[i].node().ToText()).value());
     SetScenePeople(json["scene_id"].AsInt(), json["people_num"].AsInt(), std::move(build_ids));
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 
 #include "core/json/json.h"
 #include "core/logs/debuger.h"
@@ -10,6 +9,7 @@
 #include "platform/engine/animator.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/scene.h"
+#include "platform/system/read_number.h"
 #include "platform/toolkit/ui_root.h"
 #include "resources/load.h"
 #include "ui/api/zrui.h"
@@ -195,13 +195,13 @@ int ZRMapUtil::GetSampleBytes(int idx) {
     constexpr std::string_view kPrefix = "BlockData";
     for (size_t at; (at = number.find(kPrefix)) != std::string::npos;)
         number.erase(at, kPrefix.size());
-    int result = -1;
-    if (std::from_chars(number.data(), number.data() + number.size(), result).ec != std::errc()) {
+    const auto result = engine::ReadLeadingNumber<int>(number);
+    if (!result) {
         Debuger::LogError("a map sample without a number: " + number);
         return -1;
     }
     bytes = s_sample_bytes_list[static_cast<size_t>(idx)];
-    return result;
+    return *result;
 }
 
 void ZRMapUtil::ReleaseSampleBytes() {

@@ -21,12 +21,7 @@ using Kind = EnumAICharacterType;
 
 class StructuresTest : public FightingTest {
   protected:
-    StructuresTest() { ForgetTables(); }
-    ~StructuresTest() override { ForgetTables(); }
-    static void ForgetTables() {
-        RTSBattleGameData::UnInit();
-        Database::Init();
-    }
+    ~StructuresTest() override { Database::Init(); }
     AICharacterTower& Tower(EnumAIBuildingType type, float x, float z, int range = 10) {
         auto& tower = NewUnit<AICharacterTower>(Kind::Tower, false, x, z);
         tower.SetTowerType(type);

@@ -28,23 +28,23 @@ const std::string kNull(1, 12);
 TEST(JsonBinary, ReadsEveryType) {
     const struct {
         std::string bytes;
-        game::TinyJSON::Kind kind;
+        engine::TinyJSON::Kind kind;
         const char* printed;
     } kCases[] = {
-        {Raw<int8_t>(0, -1), game::TinyJSON::Kind::INT, "-1"},
-        {Raw<uint8_t>(1, 255), game::TinyJSON::Kind::UINT, "255"},
-        {Raw<int16_t>(2, -2), game::TinyJSON::Kind::INT, "-2"},
-        {Raw<uint16_t>(3, 65535), game::TinyJSON::Kind::UINT, "65535"},
-        {Raw<int32_t>(4, INT32_MIN), game::TinyJSON::Kind::INT, "-2147483648"},
-        {Raw<uint32_t>(5, UINT32_MAX), game::TinyJSON::Kind::UINT, "4294967295"},
-        {Raw<int64_t>(6, -5), game::TinyJSON::Kind::LONG, "-5"},
-        {Raw<uint64_t>(7, UINT64_MAX), game::TinyJSON::Kind::ULONG, "18446744073709551615"},
-        {Raw<double>(9, 2.5), game::TinyJSON::Kind::DOUBLE, "2.5"},
-        {Text("x\n"), game::TinyJSON::Kind::STRING, "\"x\\n\""},
-        {Array(2, "\x0A\x0B") + "ignored", game::TinyJSON::Kind::ARRAY, "[true,false]"},
-        {Array(0x80000000, ""), game::TinyJSON::Kind::ARRAY, "[]"},
+        {Raw<int8_t>(0, -1), engine::TinyJSON::Kind::INT, "-1"},
+        {Raw<uint8_t>(1, 255), engine::TinyJSON::Kind::UINT, "255"},
+        {Raw<int16_t>(2, -2), engine::TinyJSON::Kind::INT, "-2"},
+        {Raw<uint16_t>(3, 65535), engine::TinyJSON::Kind::UINT, "65535"},
+        {Raw<int32_t>(4, INT32_MIN), engine::TinyJSON::Kind::INT, "-2147483648"},
+        {Raw<uint32_t>(5, UINT32_MAX), engine::TinyJSON::Kind::UINT, "4294967295"},
+        {Raw<int64_t>(6, -5), engine::TinyJSON::Kind::LONG, "-5"},
+        {Raw<uint64_t>(7, UINT64_MAX), engine::TinyJSON::Kind::ULONG, "18446744073709551615"},
+        {Raw<double>(9, 2.5), engine::TinyJSON::Kind::DOUBLE, "2.5"},
+        {Text("x\n"), engine::TinyJSON::Kind::STRING, "\"x\\n\""},
+        {Array(2, "\x0A\x0B") + "ignored", engine::TinyJSON::Kind::ARRAY, "[true,false]"},
+        {Array(0x80000000, ""), engine::TinyJSON::Kind::ARRAY, "[]"},
         {Table(3, Text("a") + kNull + Text("b") + Array(1, Table(0, "")) + Text("a") + "\x0A"),
-         game::TinyJSON::Kind::TABLE, R"({"a":true,"b":[{}]})"},
+         engine::TinyJSON::Kind::TABLE, R"({"a":true,"b":[{}]})"},
     };
     for (const auto& [bytes, kind, printed] : kCases) {
         const JSONObject json(bytes, true);

@@ -51,7 +51,7 @@ class DownloadHelper {
     void BeginDownLoad(DownloadAssetInfo& transfer);
     // The transfer ends soon, with a failure unless it was over already.
     void Cancel();
-    // The thread has nothing left to do, so that destroying the helper waits for nobody.
+    // The thread has nothing left to do, so that destroying the helper doesn't wait.
     bool HasEnded() const { return m_has_ended; }
 
   private:

@@ -6,20 +6,20 @@
 #include <limits>
 #include <random>
 
-#include "core/json/json_parser.h"
-#include "core/json/json_printer.h"
-#include "core/json/json_reference.h"
+#include "platform/json/json_reference.h"
+#include "platform/json/parser.h"
+#include "platform/json/printer.h"
 
-using game::TinyJSON::Kind;
-using game::TinyJSON::Node;
+using engine::TinyJSON::Kind;
+using engine::TinyJSON::Node;
 
 namespace {
 
 Node Parse(std::string_view text) {
-    return game::TinyJSON::Parser().Load(text);
+    return engine::TinyJSON::Parser().Load(text);
 }
 std::string Print(const Node& node, bool pretty = false, bool escape = false) {
-    return game::TinyJSON::Printer(pretty, escape).String(node);
+    return engine::TinyJSON::Printer(pretty, escape).String(node);
 }
 
 TEST(JsonText, ReadsWhatItShouldAndRefusesTheRest) {

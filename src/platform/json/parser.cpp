@@ -1,12 +1,16 @@
-#include "core/json/json_parser.h"
+#include "platform/json/parser.h"
 
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 #include <cstring>
 #include <limits>
 
-#include "core/json/json_scan.h"
+#include "platform/json/scan.h"
+#include "platform/system/error.h"
+#include "platform/system/utf16.h"
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 namespace {
 
@@ -58,7 +62,6 @@ int ReadHex(const char* digits) {
     return code;
 }
 
-// Each escape stands for itself: the halves of a surrogate pair become three bytes each.
 char* WriteUtf8(char* out, int code) {
     if (code < 0x80) {
         *out++ = static_cast<char>(code);
@@ -67,7 +70,12 @@ char* WriteUtf8(char* out, int code) {
     if (code < 0x800) {
         *out++ = static_cast<char>(0xC0 | code >> 6);
     } else {
-        *out++ = static_cast<char>(0xE0 | code >> 12);
+        if (code < 0x10000) {
+            *out++ = static_cast<char>(0xE0 | code >> 12);
+        } else {
+            *out++ = static_cast<char>(0xF0 | code >> 18);
+            *out++ = static_cast<char>(0x80 | (code >> 12 & 0x3F));
+        }
         *out++ = static_cast<char>(0x80 | (code >> 6 & 0x3F));
     }
     *out++ = static_cast<char>(0x80 | (code & 0x3F));
@@ -82,19 +90,42 @@ Parser::~Parser() {
 }
 
 Node Parser::Load(std::string_view input) {
-    if (input.size() >= std::numeric_limits<int32_t>::max()) return {};
+    m_fault = nullptr;
+    if (input.size() >= std::numeric_limits<int32_t>::max()) {
+        if (IsExact()) throw InputOutputError("JSON text is too long");
+        return {};
+    }
     m_input.resize(std::max(m_input.size(), input.size() + kPadding));
     m_cursor = m_input.data();
-    std::fill_n(std::copy(input.begin(), input.end(), m_cursor), kPadding, 0);
+    m_end = std::copy(input.begin(), input.end(), m_cursor);
+    std::fill_n(m_cursor + input.size(), kPadding, 0);
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+    if (IsExact() && input.starts_with(kByteOrderMark)) m_cursor += kByteOrderMark.size();
 
     Node root;
-    if (ReadText()) {
+    if (CheckCharacters(input) && ReadText()) {
         while (!m_open.empty())
             CloseContainer();
         if (m_nodes.used) root = std::move(m_nodes.nodes[0]);
+    } else if (IsExact()) {
+        RaiseFault(input);
     }
     Reset();
     return root;
+}
+
+bool Parser::Fail(const char* fault) {
+    m_fault = fault;
+    return false;
+}
+
+void Parser::RaiseFault(std::string_view input) {
+    const std::string_view before = input.substr(0, static_cast<size_t>(m_cursor - m_input.data()));
+    const auto line = 1 + std::count(before.begin(), before.end(), '\n');
+    const size_t column = before.size() - (before.rfind('\n') + 1) + 1;
+    Reset();
+    throw InputOutputError("line " + std::to_string(line) + ", column " + std::to_string(column) + ": " +
+                           m_fault);
 }
 
 bool Parser::ReadText() {
@@ -102,14 +133,14 @@ bool Parser::ReadText() {
     enum class Due { Root, FirstItem, Item, Value, Comma };
     for (Due due = Due::Root; SkipBlanks();) {
         const char c = *m_cursor;
-        if (c == 0) return true;
+        if (c == 0) return EndText();
 
         if (due == Due::Root) {
-            if (c == ',' || c == ':' || c == ']' || c == '}') {
+            if (!IsExact() && (c == ',' || c == ':' || c == ']' || c == '}')) {
                 ++m_cursor;
                 continue;
             }
-            if (m_nodes.used) return false;
+            if (m_nodes.used) return Fail("more text after the value");
         } else if (due != Due::Value) {
             const bool is_table = m_open.back().is_table;
             if (due != Due::Item && c == (is_table ? '}' : ']')) {
@@ -119,15 +150,16 @@ bool Parser::ReadText() {
                 continue;
             }
             if (due == Due::Comma) {
-                if (c != ',') return false;
+                if (c != ',') return Fail("a comma or a closing bracket is missing");
                 ++m_cursor;
                 due = Due::Item;
                 continue;
             }
             if (is_table) {
-                if (c != '"' || !ReadString() || !SkipBlanks()) return false;
-                if (*m_cursor == 0) return true;
-                if (*m_cursor != ':') return false;
+                if (c != '"') return Fail("a name in quotes is missing");
+                if (!ReadString() || !SkipBlanks()) return false;
+                if (*m_cursor == 0) return EndText();
+                if (*m_cursor != ':') return Fail("a colon is missing");
                 ++m_cursor;
                 due = Due::Value;
                 continue;
@@ -135,6 +167,7 @@ bool Parser::ReadText() {
         }
 
         if (c == '{' || c == '[') {
+            if (IsExact() && m_open.size() == kDeepest) return Fail("nested too deep");
             ++m_cursor;
             OpenContainer(c == '{');
             due = Due::FirstItem;
@@ -146,17 +179,44 @@ bool Parser::ReadText() {
     return false;
 }
 
+// Peers take any bytes.
+bool Parser::CheckCharacters(std::string_view input) {
+    const auto is_ascii = [](char c) { return (c & 0x80) == 0; };
+    if (!IsExact() || std::all_of(input.begin(), input.end(), is_ascii)) return true;
+    const std::string sound = ToUtf8(ToUtf16(input));
+    const auto damaged = std::mismatch(input.begin(), input.end(), sound.begin(), sound.end()).first;
+    if (damaged == input.end()) return true;
+    m_cursor = m_input.data() + (damaged - input.begin());
+    return Fail("text that is not UTF-8");
+}
+
+// At a NUL byte.
+bool Parser::EndText() {
+    if (!IsExact()) return true;
+    if (m_cursor != m_end) return Fail("a NUL byte");
+    return (m_open.empty() && m_nodes.used) || Fail("the text ends too early");
+}
+
 // White space and comments. False when a slash begins no comment or the comment does not end.
 bool Parser::SkipBlanks() {
     for (;;) {
         while (IsBlank(*m_cursor))
             ++m_cursor;
         if (*m_cursor != '/') return true;
-        if (m_cursor[1] != '*') return false;
+        if (SkipLine()) continue;
+        if (m_cursor[1] != '*') return Fail("an unexpected slash");
         for (m_cursor += 2; m_cursor[0] != '*' || m_cursor[1] != '/'; ++m_cursor)
-            if (IsControl(*m_cursor) && !IsBlank(*m_cursor)) return false;
+            if (IsControl(*m_cursor) && !IsBlank(*m_cursor)) return Fail("a comment that does not end");
         m_cursor += 2;
     }
+}
+
+// A comment up to the end of its line, which peers don't know.
+bool Parser::SkipLine() {
+    if (!IsExact() || m_cursor[1] != '/') return false;
+    while (m_cursor != m_end && *m_cursor != '\n')
+        ++m_cursor;
+    return true;
 }
 
 bool Parser::ReadScalar() {
@@ -176,7 +236,7 @@ bool Parser::ReadScalar() {
 
 bool Parser::ReadWord(std::string_view word, Node node) {
     if (std::strncmp(m_cursor, word.data(), word.size()) != 0 || !EndsValue(m_cursor[word.size()]))
-        return false;
+        return Fail("an unknown word");
     m_cursor += word.size();
     m_nodes.Append(std::move(node));
     return true;
@@ -198,7 +258,10 @@ bool Parser::ReadString() {
 bool Parser::DecodeString(char* begin) {
     char* end = m_cursor;
     for (char c; (c = *m_cursor++) != '"';) {
-        if (IsControl(c)) return false;
+        if (IsControl(c)) {
+            --m_cursor;
+            return Fail("a text that does not end, or holds a control character");
+        }
         if (c != '\\') {
             *end++ = c;
             continue;
@@ -225,18 +288,30 @@ bool Parser::DecodeString(char* begin) {
                 *end++ = letter;
                 break;
             case 'u': {
-                const int code = ReadHex(m_cursor);
-                if (code < 0) return false;
-                end = WriteUtf8(end, code);
+                int code = ReadHex(m_cursor);
+                if (code < 0) return Fail("four hexadecimal digits are missing");
                 m_cursor += 4;
+                // Peers let each half of a surrogate pair stand for itself, in three bytes.
+                if (IsExact() && code >= 0xD800 && code < 0xE000) code = ReadLowHalf(code);
+                if (code < 0) return Fail("half a surrogate pair");
+                end = WriteUtf8(end, code);
                 break;
             }
             default:
-                return false;
+                return Fail("an unknown escape");
         }
     }
     PushText({begin, static_cast<size_t>(end - begin)});
     return true;
+}
+
+// The character of a surrogate pair whose first half is read; -1 when this is none.
+int Parser::ReadLowHalf(int high) {
+    if (high >= 0xDC00 || m_cursor[0] != '\\' || m_cursor[1] != 'u') return -1;
+    const int low = ReadHex(m_cursor + 2);
+    if (low < 0xDC00 || low >= 0xE000) return -1;
+    m_cursor += 6;
+    return 0x10000 + ((high - 0xD800) << 10) + (low - 0xDC00);
 }
 
 bool Parser::ReadNumber() {
@@ -248,15 +323,19 @@ bool Parser::ReadNumber() {
     for (; IsDigit(*p); ++p)
         magnitude = magnitude * 10 + static_cast<unsigned>(*p - '0');
     const ptrdiff_t length = p - digits;
-    if (length == 0 || (*digits == '0' && length > 1)) return false;
+    if (length == 0) return Fail("a value is missing");
+    if (*digits == '0' && length > 1) return Fail("a number that begins with 0");
     if (*p == '.' || *p == 'e' || *p == 'E') return ReadDouble(digits, is_negative);
-    if (!EndsValue(*p)) return false;
-    m_cursor += p - m_cursor;
+    if (!EndsValue(*p)) return Fail("a damaged number");
 
     // 19 digits always fit the magnitude; more never fit 64 bits.
     constexpr uint64_t kMost = std::numeric_limits<int64_t>::max();
-    if (length > 19 || magnitude > kMost) magnitude = kMost;
-    const auto value = is_negative ? -static_cast<int64_t>(magnitude) : static_cast<int64_t>(magnitude);
+    if (length > 19 || magnitude > kMost + (IsExact() && is_negative)) {
+        if (IsExact()) return ReadDouble(digits, is_negative);
+        magnitude = kMost;
+    }
+    m_cursor += p - m_cursor;
+    const auto value = static_cast<int64_t>(is_negative ? 0 - magnitude : magnitude);
     if (is_negative)
         m_nodes.Append(magnitude <= INT32_MAX ? Node::NewInt(static_cast<int32_t>(value))
                                               : Node::NewLong(value));
@@ -269,7 +348,8 @@ bool Parser::ReadNumber() {
 // A number with a point or an exponent, from its first digit on.
 bool Parser::ReadDouble(const char* p, bool is_negative) {
     // Peers compute the value in just these steps: all digits as one number, the point ignored, times a power
-    // of ten. The last bit may differ from the nearest double.
+    // of ten. The last bit may differ from the nearest double, which is the exact value.
+    const char* const begin = p;
     double mantissa = 0;
     const auto read_digits = [&] {
         const char* const first = p;
@@ -283,25 +363,29 @@ bool Parser::ReadDouble(const char* p, bool is_negative) {
     if (*p == '.') {
         ++p;
         exponent = -read_digits();
-        if (exponent == 0) return false;
+        if (exponent == 0) return Fail("a number without digits after its point");
     }
     if (*p == 'e' || *p == 'E') {
-        if (is_bare_zero) return false;
+        if (is_bare_zero && !IsExact()) return false;
         ++p;
         const bool is_small = *p == '-';
         if (*p == '+' || *p == '-') ++p;
-        if (!IsDigit(*p)) return false;
+        if (!IsDigit(*p)) return Fail("a number without digits in its exponent");
         int64_t written = 0;
         for (; IsDigit(*p); ++p)
             written = std::min<int64_t>(written * 10 + (*p - '0'), INT32_MAX);
         exponent += is_small ? -written : written;
     }
-    if (!EndsValue(*p)) return false;
-    m_cursor += p - m_cursor;
+    if (!EndsValue(*p)) return Fail("a damaged number");
 
     const double scale = PowerOfTen(exponent);
-    const double value = mantissa == 0 || scale == 0 ? 0 : mantissa * scale;
-    m_nodes.Append(Node::NewNumber(is_negative && value != 0 ? -value : value));
+    double value = mantissa == 0 || scale == 0 ? 0 : mantissa * scale;
+    if (IsExact()) {
+        std::from_chars(begin, p, value);  // leaves what is too small or too large as it is
+        if (std::isinf(value)) return Fail("a number too large");
+    }
+    m_cursor += p - m_cursor;
+    m_nodes.Append(Node::NewNumber(is_negative && (value != 0 || IsExact()) ? -value : value));
     return true;
 }
 
@@ -335,4 +419,4 @@ void Parser::Reset() {
     if (m_nodes.capacity * sizeof(Node) > kKeptBuffer) m_nodes.FreeNodes();
 }
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

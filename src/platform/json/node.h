@@ -1,21 +1,29 @@
 #pragma once
 
+#include <concepts>
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <utility>
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 class List;
 class Table;
 struct Entry;
+struct Member;
 class Pool;
 struct Piece;
 struct Place;
 struct Row;
+
+// How text is read and written. PEERS does as the game's servers do: reading forgives unfinished text, and
+// numbers have fifteen digits. EXACT is for the client's own files and messages: all faults are errors, and
+// every number reads back as it was.
+enum class Rules : uint8_t { PEERS, EXACT };
 
 // NIL is the JSON null; NONE is no value at all, what a look-up answers when there is nothing.
 enum class Kind : uint8_t { NONE, NIL, BOOLEAN, INT, UINT, DOUBLE, LONG, ULONG, STRING, ARRAY, TABLE };
@@ -48,12 +56,17 @@ class Node {
     static Node NewString(std::string_view s);
     static Node NewArray();
     static Node NewTable();
+    static Node NewTable(std::initializer_list<Member> members);
+    // From a plain value: a boolean, number or text. A node stays what it is.
+    template <class T>
+    static Node Of(const T& value);
 
     Kind GetKind() const { return m_value.kind; }
     bool IsAny() const { return GetKind() != Kind::NONE; }
     bool IsNull() const { return GetKind() == Kind::NIL; }
     bool IsBool() const { return GetKind() == Kind::BOOLEAN; }
     bool IsNumber() const { return GetKind() >= Kind::INT && GetKind() <= Kind::ULONG; }
+    bool IsDouble() const { return GetKind() == Kind::DOUBLE; }
     bool IsString() const { return GetKind() == Kind::STRING; }
     bool IsArray() const { return GetKind() == Kind::ARRAY; }
     bool IsTable() const { return GetKind() == Kind::TABLE; }
@@ -161,6 +174,30 @@ struct Entry {
     const Node& value;
 };
 
+template <class T>
+Node Node::Of(const T& value) {
+    if constexpr (std::same_as<T, Node>)
+        return value;
+    else if constexpr (std::same_as<T, bool>)
+        return NewBool(value);
+    else if constexpr (std::floating_point<T>)
+        return NewNumber(value);
+    else if constexpr (std::integral<T>)
+        return std::in_range<int64_t>(value) ? NewLong(static_cast<int64_t>(value))
+                                             : NewULong(static_cast<uint64_t>(value));
+    else
+        return NewString(value);
+}
+
+// What a new table begins with.
+struct Member {
+    template <class T>
+    Member(std::string_view name, const T& plain) : key(name), value(Node::Of(plain)) {}
+
+    std::string_view key;
+    Node value;
+};
+
 // The elements of an array, in a loop or by position. Keeps the array alive.
 class List {
   public:
@@ -207,4 +244,4 @@ class Table {
     Node m_table;
 };
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

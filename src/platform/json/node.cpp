@@ -1,4 +1,4 @@
-#include "core/json/json_node.h"
+#include "platform/json/node.h"
 
 #include <algorithm>
 #include <bit>
@@ -6,13 +6,13 @@
 #include <limits>
 #include <random>
 
-#include "core/json/json_memory.h"
-#include "core/json/json_number.h"
-#include "core/json/json_row.h"
-#include "core/json/json_scan.h"
+#include "platform/json/memory.h"
+#include "platform/json/number.h"
+#include "platform/json/row.h"
+#include "platform/json/scan.h"
 #include "platform/system/error.h"
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 namespace {
 
@@ -95,6 +95,13 @@ Node Node::NewArray() {
 }
 Node Node::NewTable() {
     return Node(Kind::TABLE, new (Allocate(sizeof(Row))) Row);
+}
+
+Node Node::NewTable(std::initializer_list<Member> members) {
+    Node table = NewTable();
+    for (const auto& [key, value] : members)
+        table.Set(key, value);
+    return table;
 }
 
 bool Node::IsInt() const {
@@ -282,4 +289,4 @@ Table::Iterator Table::end() const {
     return {end, end};
 }
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

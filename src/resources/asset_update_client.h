@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "platform/system/error.h"
-#include "resources/asset_download.h"
+#include "resources/asset_download_manager.h"
 
 namespace game {
 

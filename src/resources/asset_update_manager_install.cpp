@@ -143,7 +143,7 @@ bool AssetUpdateManager::MovePreAssetToDisk(const AssetInfo& asset) {
     }
     bool is_done = false;
     if (asset.m_asset_type == ASSET_TYPE::FILE) {
-        // Guarded, so that the player hears of a full disk.
+        // FileAction reports a full disk to the player.
         is_done =
             CFileUtil::FileAction([&] { engine::ZipReader::OpenFile(arrived).Extract(0, full_name); }) == 0;
     } else {

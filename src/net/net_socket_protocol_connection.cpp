@@ -25,7 +25,7 @@ std::unique_ptr<Heartbeat> NewHeartbeat(bool running) {
 }
 
 void ReportStatus(NetSocketHeartbeat* heartbeat, NetSocketProtocol::NetStatus status, const char* key) {
-    // The server hears from a new connection at once.
+    // A new connection sends its first heartbeat at once.
     if (heartbeat && status == NetSocketProtocol::NetStatus::Connected)
         heartbeat->UpdateLastSendTime(NetSocketHeartbeat::kNever);
     MsgManager::BroadcastToLua(key, std::to_string(static_cast<int>(status)));
@@ -96,7 +96,7 @@ void NetSocketProtocol::Reconnect() {
     m_netClient.DisconnectAll();
     SetAllReqTimeOut(false);
     m_reconnecting = false;
-    if (m_given_up) return;  // by a callback: somebody was told to leave, say
+    if (m_given_up) return;  // by a callback, when the player was logged out, say
 
     const double start = engine::Time::RealSinceStart();
     auto can_connect = [start] {

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <cstring>
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 // Text is looked through eight bytes at a time. Marks, with its top bit, each byte that cannot stand for
 // itself inside a JSON string: quote, backslash and controls. Only the first mark is reliable.
@@ -42,4 +42,4 @@ inline size_t FirstMark(uint64_t marks) {
     return static_cast<size_t>(std::countr_zero(marks)) / 8;
 }
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

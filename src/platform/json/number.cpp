@@ -1,4 +1,4 @@
-#include "core/json/json_number.h"
+#include "platform/json/number.h"
 
 #include <charconv>
 #include <cmath>
@@ -6,7 +6,7 @@
 #include <limits>
 #include <string_view>
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 namespace {
 
@@ -79,6 +79,13 @@ char* WriteDouble(char* out, double d) {
     return Write(Write(out, "."), all.substr(whole));
 }
 
+char* WriteExactDouble(char* out, double d) {
+    if (!std::isfinite(d)) return Write(out, "null");
+    char* const end = std::to_chars(out, out + kNumberLength, d).ptr;
+    const std::string_view text(out, end);
+    return text.find_first_of(".e") == text.npos ? Write(end, ".0") : end;
+}
+
 char* WriteNumber(char* out, const Node& number) {
     switch (number.GetKind()) {
         case Kind::ULONG:
@@ -90,4 +97,4 @@ char* WriteNumber(char* out, const Node& number) {
     }
 }
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

@@ -1,4 +1,4 @@
-#include "core/logs/crash_report.h"
+#include "core/logs/bugly_report_manager.h"
 
 #include <deque>
 #include <mutex>

@@ -2,13 +2,13 @@
 #include <cstring>
 #include <string>
 
-#include "core/json/json_parser.h"
+#include "platform/json/parser.h"
 #include "platform/system/error.h"
 
 // The binary form: a type byte, then the value as it lies in the memory of a little-endian machine. Texts
 // have their length before them, containers the number of their elements or entries.
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 namespace {
 
@@ -150,4 +150,4 @@ T Parser::Take() {
     return value;
 }
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

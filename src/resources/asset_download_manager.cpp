@@ -1,4 +1,4 @@
-#include "resources/asset_download.h"
+#include "resources/asset_download_manager.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -19,8 +19,8 @@
 #include "platform/system/log.h"
 #include "platform/system/whole_file.h"
 #include "resources/asset_names.h"
+#include "resources/asset_update_client.h"
 #include "resources/asset_update_manager.h"
-#include "resources/save_thread.h"
 
 namespace game {
 namespace {

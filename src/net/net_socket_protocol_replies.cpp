@@ -124,7 +124,7 @@ void NetSocketProtocol::HandleReceivePkg() {
         if (!is_answered(request)) continue;
         const int error = request->m_err_code;
         if (error == 0) {
-            // Out of the reach of those who hear of the tables.
+            // Taken out first: the listeners of the tables may use the request again.
             std::optional<ResponseList> responses = std::exchange(request->m_socket_response_list, {});
             if (responses) {
                 TakeIds(*responses);

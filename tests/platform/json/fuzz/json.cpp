@@ -2,14 +2,14 @@
 #include <cstdlib>
 #include <string_view>
 
-#include "core/json/json_parser.h"
-#include "core/json/json_printer.h"
-#include "core/json/json_reference.h"
+#include "platform/json/json_reference.h"
+#include "platform/json/parser.h"
+#include "platform/json/printer.h"
 #include "platform/system/error.h"
 
-using game::TinyJSON::Node;
-using game::TinyJSON::Parser;
-using game::TinyJSON::Printer;
+using engine::TinyJSON::Node;
+using engine::TinyJSON::Parser;
+using engine::TinyJSON::Printer;
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "resources/save_thread.h"
+#include "resources/asset_update_client.h"
 
 #include <atomic>
 #include <condition_variable>
@@ -7,7 +7,7 @@
 #include <thread>
 #include <utility>
 
-#include "core/logs/crash_report.h"
+#include "core/logs/bugly_report_manager.h"
 #include "core/logs/debuger.h"
 #include "platform/system/guard.h"
 #include "platform/system/log.h"

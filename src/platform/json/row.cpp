@@ -1,4 +1,4 @@
-#include "core/json/json_row.h"
+#include "platform/json/row.h"
 
 #include <algorithm>
 #include <bit>
@@ -6,13 +6,13 @@
 #include <limits>
 #include <random>
 
-#include "core/json/json_scan.h"
+#include "platform/json/scan.h"
 #include "platform/system/error.h"
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 uint32_t Directory::Hash(std::string_view key) {
-    // Seeded, so that nobody can send keys that all fall into one slot.
+    // Seeded, so that no sender can choose keys that all fall into one slot.
     static const uint64_t s_seed = std::random_device{}() * 0x9E3779B97F4A7C15u;
     uint64_t hash = s_seed ^ key.size();
     auto mix = [&hash](uint64_t word) {
@@ -208,4 +208,4 @@ void Row::Release(Row* row) noexcept {
     }
 }
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

@@ -5,16 +5,18 @@
 #include <unordered_set>
 #include <vector>
 
-#include "core/json/json_node.h"
+#include "platform/json/node.h"
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
-// Writes a node as JSON text, in one line or indented with tabs. Keeps its buffers for the next time; one
-// thread at a time.
+// Writes a node as JSON text, in one line or indented with tabs. By the exact rules, numbers are as long as
+// it takes to read them back, fractions stay fractions, and bytes that are no UTF-8 become the replacement
+// character. Keeps its buffers for the next time; one thread at a time.
 class Printer {
   public:
     // escape: write everything beyond ASCII as \u escapes.
-    explicit Printer(bool pretty = false, bool escape = false) : m_pretty(pretty), m_escape(escape) {}
+    explicit Printer(bool pretty = false, bool escape = false, Rules rules = Rules::PEERS)
+        : m_pretty(pretty), m_escape(escape), m_rules(rules) {}
 
     // Empty when the tree cannot be printed: a value in it is none, an array or object is met twice, as in a
     // tree that contains itself, or it is too deep to be indented.
@@ -41,10 +43,11 @@ class Printer {
 
     bool m_pretty;
     bool m_escape;
+    Rules m_rules;
     std::string m_stream;  // as long as its memory; what is written ends at m_end
     char* m_end = nullptr;
     std::vector<Open> m_open;
     std::unordered_set<const void*> m_writed;
 };
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 // Parsers and printers keep their buffers up to this size, enough for the largest file lists.
 inline constexpr size_t kKeptBuffer = 4 << 20;
@@ -15,7 +15,7 @@ struct Piece {
     uint32_t home = 0;  // how far into its block it lies; 0 when its memory is its own
 
     void Retain() noexcept { references.fetch_add(1, std::memory_order_relaxed); }
-    // True when that was the last one. Whoever holds the only reference need not pay for the atomic step.
+    // True when that was the last one. With a single reference the atomic step is saved.
     bool Drop() noexcept {
         return references.load(std::memory_order_acquire) == 1 ||
                references.fetch_sub(1, std::memory_order_acq_rel) == 1;
@@ -73,4 +73,4 @@ class Disposal {
     uint32_t m_count = 0;
 };
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

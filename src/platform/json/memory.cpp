@@ -1,9 +1,9 @@
-#include "core/json/json_memory.h"
+#include "platform/json/memory.h"
 
 #include <cstdlib>
 #include <new>
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 namespace {
 
@@ -63,4 +63,4 @@ void Disposal::Flush() noexcept {
     m_count = 0;
 }
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

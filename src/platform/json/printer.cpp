@@ -1,12 +1,13 @@
-#include "core/json/json_printer.h"
+#include "platform/json/printer.h"
 
 #include <algorithm>
 
-#include "core/json/json_number.h"
-#include "core/json/json_row.h"
-#include "core/json/json_scan.h"
+#include "platform/json/number.h"
+#include "platform/json/row.h"
+#include "platform/json/scan.h"
+#include "platform/system/utf16.h"
 
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 namespace {
 
@@ -142,12 +143,19 @@ void Printer::WriteScalar(const Node& node) {
             return write(node.AsBool() ? "true" : "false");
         case Kind::STRING:
             return WriteString(node.Text());
+        case Kind::DOUBLE:
+            m_end = m_rules == Rules::EXACT ? WriteExactDouble(m_end, node.AsNumber())
+                                            : WriteDouble(m_end, node.AsNumber());
+            return;
         default:
             m_end = WriteNumber(m_end, node);
     }
 }
 
 void Printer::WriteString(std::string_view text) {
+    std::string sound;
+    if (m_rules == Rules::EXACT && std::any_of(text.begin(), text.end(), [](char c) { return c & 0x80; }))
+        text = sound = ToUtf8(ToUtf16(text));
     // Room for eight bytes at a time, the quotes and what follows a key.
     Reserve(text.size() + 16);
     const uint64_t beyond_ascii = m_escape ? 0x8080808080808080u : 0;
@@ -189,4 +197,4 @@ std::string_view Printer::WriteEscaped(std::string_view text) {
     return text;
 }
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON

@@ -3,11 +3,11 @@
 #include <limits>
 #include <vector>
 
-#include "core/json/json_memory.h"
-#include "core/json/json_node.h"
+#include "platform/json/memory.h"
+#include "platform/json/node.h"
 
 // How containers lie in memory. Only the JSON code itself looks in here.
-namespace game::TinyJSON {
+namespace engine::TinyJSON {
 
 // What a table needs once it is large or has lost entries.
 class Directory {
@@ -89,4 +89,4 @@ struct Row : Piece {
     bool Index();
 };
 
-}  // namespace game::TinyJSON
+}  // namespace engine::TinyJSON
