@@ -63,7 +63,7 @@ void UILabel::SetSize(int width, int height) {
 
 void UILabel::MakePixelPerfect() {
     const std::u16string text = ToUtf16(m_text);
-    const Print print = Wrap(text, MatchEmojis(text), m_font_size, 0);
+    const Print print = Wrap(text, MatchEmojis(text), m_font_size, 0, {});
     SetSize(static_cast<int>(std::ceil(print.width)), static_cast<int>(std::ceil(print.height)));
 }
 
@@ -96,9 +96,9 @@ size_t UILabel::MarkLength(std::u16string_view text, size_t at) const {
     return known ? end + 1 : 0;
 }
 
-UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis, int font_size,
-                             float width) const {
-    Print print;
+UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis, int font_size, float width,
+                             Print print) const {
+    print.Clear();
     print.font_size = font_size;
     print.text.reserve(text.size() + 8);
     print.advances.reserve(text.size() + 8);
@@ -225,8 +225,8 @@ const UILabel::Print& UILabel::Printed() const {
     auto width = static_cast<float>(UIWidget::Width());
     bool wraps = m_multi_line && m_overflow != Overflow::ResizeFreely;
     const Matches emojis = MatchEmojis(text);
-    auto wrap = [&](int font_size) { return Wrap(text, emojis, font_size, wraps ? width : 0); };
-    m_print = wrap(m_font_size);
+    auto wrap = [&](int font_size) { return Wrap(text, emojis, font_size, wraps ? width : 0, {}); };
+    m_print = Wrap(text, emojis, m_font_size, wraps ? width : 0, std::move(m_print));
     if (m_overflow == Overflow::CustomEllipsis) {
         if (!Fits(m_print)) CutOff(m_print);
     } else if (m_overflow == Overflow::ShrinkContent) {

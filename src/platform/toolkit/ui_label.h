@@ -118,6 +118,14 @@ class UILabel : public UIWidget {
         int font_size = 0;
         float width = 0, height = 0;
         bool breaks_words = false;
+
+        void Clear() {
+            text.clear();
+            advances.clear();
+            pictures.clear();
+            lines.clear();
+            breaks_words = false;
+        }
     };
     template <class T>
     void Change(T& field, T value) {
@@ -129,7 +137,9 @@ class UILabel : public UIWidget {
     using Matches = std::vector<EmojiMatch>;
     Matches MatchEmojis(const std::u16string& text) const;
     void ShowEmojiTexture();
-    Print Wrap(const std::u16string& text, const Matches& emojis, int font_size, float width) const;
+    // Where there is an earlier print, its room is used again.
+    Print Wrap(const std::u16string& text, const Matches& emojis, int font_size, float width,
+               Print print) const;
     void Measure(Print& print) const;
     void CutOff(Print& print) const;
     bool Fits(const Print& print) const;

@@ -9,6 +9,14 @@
 namespace engine {
 namespace {
 
+// What an edge adds on the low and on the high side of its corner.
+Vector3 Lower(Vector3 edge) {
+    return {std::min(edge.x, 0.0f), std::min(edge.y, 0.0f), std::min(edge.z, 0.0f)};
+}
+Vector3 Upper(Vector3 edge) {
+    return {std::max(edge.x, 0.0f), std::max(edge.y, 0.0f), std::max(edge.z, 0.0f)};
+}
+
 void AddBelow(const Transform& content, const Matrix& to_target, bool inactive, Bounds& bounds) {
     const SceneObject& object = content.Owner();
     if (!inactive && !object.IsActive()) return;
@@ -17,8 +25,8 @@ void AddBelow(const Transform& content, const Matrix& to_target, bool inactive, 
         Rectangle rect = widget->LocalRect();
         Vector3 corner = to_target.Point({rect.x, rect.y});
         Vector3 across = to_target.x * rect.width, up = to_target.y * rect.height;
-        for (Vector3 point : {corner, corner + across, corner + up, corner + across + up})
-            bounds.Add(point);
+        bounds.Add(corner + Lower(across) + Lower(up));
+        bounds.Add(corner + Upper(across) + Upper(up));
     }
     for (const Transform* child : content.Children())
         AddBelow(*child,
