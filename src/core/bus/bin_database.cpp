@@ -7,6 +7,7 @@
 
 #include "core/bus/timer_manager.h"
 #include "core/logs/debuger.h"
+#include "core/scripts/live_texts.h"
 #include "core/settings/config_util.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
@@ -19,7 +20,7 @@ constexpr int64_t kNoSample = std::numeric_limits<int64_t>::max();
 
 std::map<std::string, std::deque<BinDatabase::Item>> s_queues;  // none is empty
 std::map<std::string, uint32_t> s_node_types;
-std::vector<std::string> s_updated;
+LiveTexts& s_updated = *new LiveTexts;  // outlives all script states
 int64_t s_last_seq = 0;
 
 std::map<std::string, TableItem> s_snapshots;
@@ -29,7 +30,7 @@ std::map<std::string, TableItem> s_snapshots;
 void BinDatabase::Init() {
     s_queues.clear();
     s_node_types.clear();
-    s_updated.clear();
+    s_updated.Clear();
     s_last_seq = 0;
     s_curr_sid = -1;
     s_curr_uid = 0;
@@ -63,7 +64,8 @@ void BinDatabase::AddTable(const std::string& name, int32_t update_type, std::st
 
     // A listener's failure must not cost the sender the rest of its tables.
     if (is_newest) engine::Guarded("BinDatabase.SetTableSeqCbk", [&] { m_set_table_seq_cbk(name, seq); });
-    if (std::find(s_updated.begin(), s_updated.end(), name) == s_updated.end()) s_updated.push_back(name);
+    const std::vector<std::string>& updated = s_updated.Texts();
+    if (std::find(updated.begin(), updated.end(), name) == updated.end()) s_updated.Add(name);
 }
 
 int64_t BinDatabase::GetSeqNo(const std::string& name) {
@@ -98,11 +100,15 @@ std::vector<std::string> BinDatabase::RemoveTableNameListByNodeType(uint32_t nod
 }
 
 const std::vector<std::string>& BinDatabase::GetUpdateTableNameList() {
-    return s_updated;
+    return s_updated.Texts();
+}
+
+engine::Value BinDatabase::UpdateTableNameListForScripts() {
+    return s_updated.ForScripts();
 }
 
 void BinDatabase::ClearUpdateTableNameList() {
-    s_updated.clear();
+    s_updated.Clear();
 }
 
 void BinDatabase::SetTableSeqCbk(const engine::Function<void(std::string, int64_t)>& callback) {

@@ -40,6 +40,7 @@ class BinDatabase {
 
     // Names of the tables that arrived since the list was cleared, in order.
     static const std::vector<std::string>& GetUpdateTableNameList();
+    static engine::Value UpdateTableNameListForScripts();
     static void ClearUpdateTableNameList();
 
     // Calls the listener at once for every table that holds data, then for each new item. None is ignored.

@@ -43,7 +43,7 @@ void Describe(engine::Class<BinDatabase>& c) {
         .Static("SetTableSeqCbk", &BinDatabase::SetTableSeqCbk)
         .Static("FinishOneNetProtocol", &BinDatabase::FinishOneNetProtocol)
         .Static("RemoveTableNameListByNodeType", &BinDatabase::RemoveTableNameListByNodeType)
-        .Static("GetUpdateTableNameList", &BinDatabase::GetUpdateTableNameList)
+        .Static("GetUpdateTableNameList", &BinDatabase::UpdateTableNameListForScripts)
         .Static("ClearUpdateTableNameList", &BinDatabase::ClearUpdateTableNameList)
         .Static("SyncGameTime", &BinDatabase::SyncGameTime)
         .StaticAccessor("ServerId", &BinDatabase::ServerId, &BinDatabase::SetServerId)
