@@ -25,7 +25,8 @@ bool AimsAt(const AICharacterBase& unit, const AICharacterBase& me) {
     return target && target->GetID() == me.GetID();
 }
 
-// No place of a footprint is farther from its middle, along both axes together. A little more, for rounding.
+// The way from a unit's middle to a corner of its footprint, along both axes together, and a little more for
+// rounding.
 float HalfSides(const AICharacterBase& unit) {
     return (static_cast<float>(unit.GetWidth() + unit.GetHeight()) / 2 + 0.01f) * AStarMap::GridUnit;
 }
@@ -48,7 +49,7 @@ AICharacterBase* BattleSceneMgr::FindTarget(AICharacterBase& attacker, const Typ
         if (!candidate || candidate->IsDead() || excluded.contains(candidate->GetCharacterType())) continue;
         // Asked of every candidate, near or far: asking rebuilds the attack points of one that has moved.
         if (!candidate->HasAttackPoint(&attacker)) continue;
-        // Most are clearly farther than the best: that is seen without their footprints.
+        // Most are clearly farther than the best so far and need no exact distance.
         const Vector3 way = candidate->GetTransform().Position() - place;
         if (std::fabs(way.x) + std::fabs(way.z) > nearest + HalfSides(attacker) + HalfSides(*candidate))
             continue;

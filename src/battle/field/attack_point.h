@@ -112,7 +112,7 @@ class AttackPointMgr {
     }
     void KnowToBeOpen(int range, int32_t tags);
 
-    uint32_t m_open_ranges = 0;  // a bit for each
+    uint32_t m_open_ranges = 0;  // one bit for each range
     int32_t m_open_tags = 0;
     engine::Ref<FieldUnit> m_attached_ai;
     ByRange<Ring> m_atk_range_grid_dic;

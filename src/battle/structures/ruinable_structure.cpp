@@ -17,7 +17,7 @@ void RuinableStructure::OnAttacked(int damage, EnumAttackType attack_type, Trans
     if (!IsDead() && m_low_health.Begin(*this, Config().low_health_change_percent) && effects)
         effects->GetEffect("building_fire", &Owner(), false,
                            [self = Ref<RuinableStructure>(this)](Transform* fire) {
-                               // It may come when the model is hidden already.
+                               // It may be loaded after the fall, when all parts are hidden.
                                if (self && self->IsDead()) fire->Owner().SetActive(false);
                            });
 }

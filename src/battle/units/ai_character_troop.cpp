@@ -269,7 +269,7 @@ void AICharacterTroop::GoToMeetingPoint(float near_enough) {
 
 void AICharacterTroop::PostGather() {
     StopMove();
-    SetMoveDistance(0);  // near enough to a group is too far from a target
+    SetMoveDistance(0);  // the wide one of gathering would end an approach too early
 }
 
 // --- States ---

@@ -37,9 +37,8 @@ class MapItemPool {
     void PoolDeleteCallbackRegister(std::string_view pool_type);
     void TransHasDestroyed(std::string_view obj_path);
 
-    bool JudgeItemNeedForceDrawCall(int, const Transform*) const {
-        return true;
-    }  // no copy is tied to an index
+    // Always: no copy is tied to an index.
+    bool JudgeItemNeedForceDrawCall(int, const Transform*) const { return true; }
     void SetOtherDeactive();
     void SetOtherPosition(engine::Vector3 pos);
     void ClearAllItem();  // all copies that wait; the kinds stay

@@ -126,8 +126,8 @@ class ZRMapUtil {
     static inline engine::Ref<engine::Material> s_map_march_material;
     static inline std::vector<std::string> s_sample_name_list;
     static inline std::vector<Bytes> s_sample_bytes_list;
-    static inline engine::Ref<Transform>
-        s_prefab_root;  // models that leave a slot are moved below it and destroyed
+    // Models that leave a slot are moved below it and destroyed.
+    static inline engine::Ref<Transform> s_prefab_root;
 };
 
 }  // namespace game

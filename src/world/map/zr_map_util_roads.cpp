@@ -1,4 +1,3 @@
-
 // The footprints of marching troops, and their way along them.
 #include <cmath>
 

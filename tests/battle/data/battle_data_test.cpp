@@ -90,7 +90,7 @@ TEST_F(BattleData, BrokenTuningIsReportedAndHarmsNobody) {
     }
 }
 
-// Tables stay for the life of the process: one test for them.
+// Tables stay for the life of the process, so this must be the first test in it that needs them.
 TEST_F(BattleData, TablesAreDecodedOnceAndLookedUpById) {
     const LogCapture log;
     EXPECT_EQ(RTSBattleGameData::GetBuildingRPGById(7), nullptr);

@@ -264,6 +264,8 @@ TEST_F(StructuresTest, FallenStructuresLeaveRuins) {
 
 // Rows as the server sends them: sound ones, an empty one and one that is full of the highest numbers.
 TEST_F(StructuresTest, TheTableMakesTheDefences) {
+    // Tables stay for the life of the process. ctest starts one for each test.
+    if (RTSBattleGameData::GetBuildingRPG()) GTEST_SKIP() << "an earlier test has left its table";
     constexpr int kTower = 9, kEmpty = 50, kAbsurd = 60;
     constexpr int kMost = std::numeric_limits<int>::max();
     game_main::game_building_rpg table;
