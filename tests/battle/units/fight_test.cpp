@@ -42,6 +42,17 @@ class FightTest : public FightingTest {
     }
 };
 
+TEST_F(FightTest, TheNearestEdgeCountsNotTheNearestMiddle) {
+    Open({{}}, {{1, 50, 50}}, {{1, 60, 50}, {1, 65, 50}, {1, 50, 70}});
+    const auto& enemies = m_battle->GetDefendTroop();
+    ASSERT_EQ(enemies.size(), 3U);
+    EXPECT_EQ(m_battle->FindTarget(*Own(), {}), enemies[0].Get());
+    enemies[1]->SetWidth(15);  // from 57.5 on
+    EXPECT_EQ(m_battle->FindTarget(*Own(), {}), enemies[1].Get());
+    enemies[2]->SetHeight(31);  // from 54.5 on
+    EXPECT_EQ(m_battle->FindTarget(*Own(), {}), enemies[2].Get());
+}
+
 TEST_F(FightTest, TwoSoldiersMeetAndFightToTheDeath) {
     Open({{100, 1000}, {70, 900}}, {{1, 20, 20}}, {{2, 40, 30}});
     const float first_distance =
