@@ -14,8 +14,8 @@ namespace game {
 //
 //   OnComponent<UIPanel, "SetPanelDepth trans null">([](UIPanel& panel, int depth) { panel.depth = depth; })
 //
-// is a function of (depth, trans, path). An empty text reports nothing. The call then
-// returns none, zero, or the value given after the texts.
+// is a function of (depth, trans, path). An empty text reports nothing. The call then returns none, zero, or
+// the value given after the texts.
 struct CallText {
     template <size_t N>
     constexpr CallText(const char (&text)[N]) {

@@ -8,7 +8,7 @@
 namespace game {
 
 // Shows window backgrounds and downloaded icons. It caches their textures and keeps for each a list of the
-// widgets that show it; a texture that is still visible never leaves the cache.
+// widgets that show it; a texture that is still in use never leaves the cache.
 class IconCtrl {
   public:
     static void Init() { UnInit(); }
@@ -20,7 +20,8 @@ class IconCtrl {
     static engine::Texture* LoadTexture(const std::string& name);  // that comes with the application
     static std::string GetDynTextureName(const std::string& name);
 
-    // Whether a texture may leave the cache: no visible widget shows it. Hidden widgets lose it.
+    // Whether a texture may leave the cache. Widgets that are switched off themselves lose it; those hidden
+    // with their window keep it in the cache.
     static bool CanRemoveIconTexture(const std::string& key, engine::Texture* texture);
     static void RemoveIconTexture(const std::string& key, engine::Texture* texture);
 };

@@ -187,16 +187,15 @@ class VirtualList {
     std::vector<int> m_shown;
     std::map<std::string, std::vector<int>, std::less<>> m_givers;
 
-    std::vector<engine::Bounds>
-        m_stretches;  // bounds of 64 entries each, so that a search for what is in view skips most
+    // Bounds of 64 entries each, so that a search for what is in view skips most entries.
+    std::vector<engine::Bounds> m_stretches;
 
     engine::Rectangle m_camera_stable_rect;  // the next visibility pass runs when the mover leaves it
     bool m_cur_drag_forward = true;
     int m_view_center_idx = 0;
-    int m_need_update =
-        0;  // this many entries, in the order of placing, have to be placed again in the next frame
-    int m_commits = 0;  // counts up whenever the list is replaced
-    int m_depth = 0;    // of nested commits
+    int m_need_update = 0;  // so many entries, in the order of placing, are placed again in the next frame
+    int m_commits = 0;      // counts up whenever the list is replaced
+    int m_depth = 0;        // of nested commits
     engine::Function<void(int)> m_camera_leave_stable_rect_callback;
     std::string m_editor_item_str_list;
 };

@@ -26,8 +26,7 @@ class ZRScrollView : public ScrollArea {
     bool m_drag_forward = true;                            // content starts at the top or left end
     engine::Ref<engine::Transform> m_objects_panel_trans;  // the content
     engine::Ref<engine::Transform> m_camera_trans;
-    int m_offset_index =
-        0;  // the view's number in the screen; each view has a strip of the scene for its content
+    int m_offset_index = 0;  // the view's number in the screen: each has its own strip of the scene
     engine::Ref<engine::UIScrollBar> m_scroll_bar;
     std::vector<engine::Ref<engine::Transform>> m_float_window_list;  // stay where the camera is
 

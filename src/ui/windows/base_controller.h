@@ -14,9 +14,8 @@ namespace game {
 //
 //   Shop_uiwindow:action_open:begin  →  action_open(map)  →  Shop_uiwindow:action_open:end
 //
-// A listener that cuts the first one keeps the action from running. The action passes
-// values to the view with AddParam. RenderView then runs view_open on all components of the window, again
-// between two announcements.
+// A listener that cuts the first one keeps the action from running. The action passes values to the view with
+// AddParam. RenderView then runs view_open on all components of the window, again between two announcements.
 class BaseController : public engine::Component {
   public:
     static constexpr const char* ACTION_SYSTEM = "controller_current_action";

@@ -74,7 +74,7 @@ class UICameraManeger {
     void SetSpeicalCamera(const Record& record, const std::vector<ScrollInfo>& list);
     void ReturnSpecialCamera(const Record& record, const std::vector<ScrollInfo>& list);
 
-    // Writes an operation log entry when the layers run low..
+    // Writes an operation log entry when the layers run low.
     static inline void (*OperateLog)(const std::string&) = nullptr;
 
   private:
