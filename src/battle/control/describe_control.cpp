@@ -34,12 +34,10 @@ Mgr::TypeSet TypesOf(const Value& kinds) {
             types.insert(type);
         return types;
     }
-    for (const auto& [key, item] : kinds.As<std::map<int, Value>>()) {
-        if (item.GetKind() != Value::Kind::Bool)
-            types.insert(item.As<EnumAICharacterType>());
-        else if (item.As<bool>())
-            types.insert(static_cast<EnumAICharacterType>(key));
-    }
+    // A flag excludes its kind by being there, whatever it says.
+    for (const auto& [key, item] : kinds.As<std::map<int, Value>>())
+        types.insert(item.GetKind() == Value::Kind::Bool ? static_cast<EnumAICharacterType>(key)
+                                                         : item.As<EnumAICharacterType>());
     return types;
 }
 

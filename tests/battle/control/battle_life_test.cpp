@@ -230,7 +230,7 @@ TEST_F(BattleLifeTest, ScriptsLeaveOutKindsOfTargets) {
         {"{2, 8}", true},
         {"{8, 1}", false},
         {"{[2] = true}", true},
-        {"{[1] = false}", true},
+        {"{[1] = false}", false},
         {"{[1] = true, [2] = true}", false},
         {"{[8] = true, [1] = true}", false},
     };
