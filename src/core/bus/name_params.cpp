@@ -1,7 +1,8 @@
 #include "core/bus/name_params.h"
-#include "platform/system/read_number.h"
 
 #include <iterator>
+
+#include "platform/system/read_number.h"
 
 namespace game::Util {
 namespace {

@@ -75,9 +75,9 @@ void TimerManager::CheckTimer() {
     const std::vector<Timer> timers = s_timers;  // callbacks add and remove some
     for (auto at = timers.rbegin(); at != timers.rend(); ++at) {
         const Timer& timer = *at;
+        if (timer->m_run_time > GameTime()) continue;
         // The owner of a timer that was removed meanwhile may be gone, and its predicate must not run.
-        const bool is_removed = std::find(s_timers.begin(), s_timers.end(), timer) == s_timers.end();
-        if (is_removed || timer->m_run_time > GameTime()) continue;
+        if (std::find(s_timers.begin(), s_timers.end(), timer) == s_timers.end()) continue;
         // One that fails must not hold up those behind it, look after look.
         engine::Guarded("TimerManager.CheckTimer", [&timer] {
             if (timer->m_check_can_request && !timer->m_check_can_request(*timer)) return;

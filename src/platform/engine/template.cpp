@@ -110,7 +110,7 @@ class Reader {
         if (!top) top = object;
 
         for (const auto& [key, value] : node.AsTable()) {
-            if (key == "name" || key == "template") continue;
+            if (key == "name" || key == "template" || value.IsNull()) continue;
             if (key == "components")
                 AddComponents(*object, value, top);
             else if (key == "children")
@@ -161,11 +161,11 @@ class Reader {
 
     void AddComponent(const SceneObject& object, Component* component, std::string_view class_name,
                       const Json& values, SceneObject* top) {
-        if (component)
-            m_fields.push_back({component, values, top});
-        else
+        if (!component)
             Log::Error(m_links.file + ": \"" + object.name + "\": no component class " +
                        std::string(class_name));
+        else if (!values.IsNull())
+            m_fields.push_back({component, values, top});
     }
 
     const AssetLinks& m_links;

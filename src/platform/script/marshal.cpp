@@ -102,7 +102,7 @@ class ScriptReference final : public ScriptValue {
                 lua_rawgeti(L, table, start + i);
             for (int i = 0; i < size; ++i) {
                 run[i] = lua_tonumber(L, table + 1 + i);
-                if (run[i] == 0 && lua_type(L, table + 1 + i) != LUA_TNUMBER) return false;
+                if (run[i] == 0 && !lua_isnumber(L, table + 1 + i)) return false;
             }
             take(run, static_cast<size_t>(size), static_cast<size_t>(total));
             lua_settop(L, table);

@@ -208,7 +208,7 @@ function string.gsub(text, pattern, by, most)
     return gsub(text, pattern, by, most)
 end
 
--- Whoever writes into the frames or values of the client itself can bring it down.
+-- Writing into the frames or values of the client itself can crash it.
 local full, type, error = debug, type, error
 local function of_script(f)
     if type(f) ~= 'function' then return false end

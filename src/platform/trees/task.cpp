@@ -47,7 +47,7 @@ TaskStatus Composite::Update() {
     while (true) {
         if (!m_current) {
             const bool may_run = MayRun();
-            if (!IsRunning()) return TaskStatus::Running;  // the question was answered by stopping the tree
+            if (!IsRunning()) return TaskStatus::Running;  // MayRun has stopped the tree
             if (!may_run) break;
             const auto index = static_cast<size_t>(CurrentChild());
             if (index >= m_children.size() || m_children[index]->disabled) break;

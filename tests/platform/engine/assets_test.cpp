@@ -160,7 +160,7 @@ TEST_F(AssetsTest, TemplatesBecomeTreesWithTheirOwnReferences) {
     Write("texture/glow.png", Png(4, 4));
     Write("prefab/lamp.template.json",
           R"({"components": {"Lamp": {"power": 3, "next": {"$object": "arm:Lamp"}}},
-        "children": [{"name": "arm", "components": {"Lamp": {}}}]})");
+        "children": [{"name": "arm", "components": {"Lamp": null}, "children": null}]})");
     Write("prefab/street.template.json", R"({
         "position": [1, 2, 3], "scale": [2, 2, 2], "layer": 5, // a person may say why
         "components": {"Lamp": [{"power": 1}, {

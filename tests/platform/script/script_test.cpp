@@ -143,6 +143,7 @@ class ScriptTest : public EngineTest {
 
 TEST_F(ScriptTest, ContainersAreTables) {
     EXPECT_EQ(Run("return table.concat(Desk.Doubled({1, -2, 3}), ' ')"), "2 -4 6");
+    EXPECT_EQ(Run("return table.concat(Desk.Doubled({'2', '0'}), ' ')"), "4 0");
     EXPECT_EQ(Run("return #Desk.Doubled({}), #Desk.Doubled(Desk.Doubled({5}))"), "0 1");
     EXPECT_EQ(Run("local s = Desk.Seats({[7] = 'a', [-1] = 'b'}) return s[7], s[-1], s[40], s['7']"),
               "a b new nothing");
