@@ -26,7 +26,10 @@ void NetSocketProtocol::Init() {
     const std::string key = Const::Setting("frame_checksum_key", "");  // a whole number, also as 0x…
     const auto number = key.starts_with("0x") ? engine::ReadNumber<uint32_t>(key.substr(2), 16)
                                               : engine::ReadNumber<uint32_t>(key);
-    if (!key.empty()) PackageProtocol::SetChecksumKey(number.value_or(0));
+    if (number)
+        PackageProtocol::SetChecksumKey(*number);
+    else if (!key.empty())
+        engine::Log::Error("the setting frame_checksum_key is no whole number");
     SetAllReqTimeOut(true);
     m_netClient.onConnected = OnConnected;
     m_netClient.onDisconnected = OnDisconnected;
