@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/bus/bin_database.h"
+#include "core/bus/session.h"
 #include "core/files/crypt_compress.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
@@ -30,6 +31,8 @@ class ClientTest : public EngineTest {
         game::BinDatabase::Init();
     }
     ~ClientTest() override {
+        engine::Scene::Clear();
+        game::Session::End();
         engine::Device::Load("");
         ResetSwitches();
         game::Const::THROW_CATCHED_EXCEPTION = true;

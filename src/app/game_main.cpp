@@ -6,6 +6,7 @@
 #include "core/bus/bin_database.h"
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
+#include "core/bus/session.h"
 #include "core/bus/timer_manager.h"
 #include "core/logs/debuger.h"
 #include "core/logs/log_manager.h"
@@ -157,6 +158,7 @@ engine::Step GameMain::aciton_handle_reload() {
         // At once: the start below would take them for its own.
         for (const char* name : {"LogManager", "reward_root"})
             Scene::DestroyNow(Scene::Find(name));
+        Session::End();
     }
     Start();
 }

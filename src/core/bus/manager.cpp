@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/bus/plugin.h"
+#include "core/bus/session.h"
 #include "core/scripts/lua_manager.h"
 #include "platform/engine/scene.h"
 #include "platform/system/guard.h"
@@ -14,14 +15,14 @@ namespace game {
 namespace {
 
 struct State {
-    Manager::Sequences sequences;
     engine::Ref<engine::SceneObject> manager_helper;
     std::vector<std::pair<std::string, int32_t>> plugin_hash;  // in the order of first entry
 };
+SessionPart<State> s_state;
 
-State& S() {
-    static State* state = new State;
-    return *state;
+Manager::Sequences& TheSequences() {
+    static auto* sequences = new Manager::Sequences;
+    return *sequences;
 }
 
 // The ends of some managers call controllers, scripts among them: one that fails leaves no other running.
@@ -33,24 +34,24 @@ void RunAll(const std::vector<Manager::Entry>& entries) {
 }  // namespace
 
 void Manager::SetSequences(Sequences sequences) {
-    S().sequences = std::move(sequences);
+    TheSequences() = std::move(sequences);
 }
 
 void Manager::Init() {
-    RunAll(S().sequences.init);
+    RunAll(TheSequences().init);
 }
 void Manager::UnInit() {
-    RunAll(S().sequences.uninit);
+    RunAll(TheSequences().uninit);
 }
 void Manager::ManagerInit() {
-    RunAll(S().sequences.reduced_init);
+    RunAll(TheSequences().reduced_init);
 }
 void Manager::ManagerUnInit() {
-    RunAll(S().sequences.reduced_uninit);
+    RunAll(TheSequences().reduced_uninit);
 }
 
 engine::SceneObject* Manager::GetManagerObj() {
-    return S().manager_helper.Get();
+    return s_state->manager_helper.Get();
 }
 
 engine::SceneObject& Manager::Helper() {
@@ -60,11 +61,11 @@ engine::SceneObject& Manager::Helper() {
 }
 
 void Manager::CreateManagerObj() {
-    if (!S().manager_helper) S().manager_helper = engine::SceneObject::Create("ManagerHelper");
+    if (!s_state->manager_helper) s_state->manager_helper = engine::SceneObject::Create("ManagerHelper");
 }
 
 void Manager::DestroyManagerObj() {
-    engine::Scene::DestroyNow(S().manager_helper.Get());
+    engine::Scene::DestroyNow(s_state->manager_helper.Get());
 }
 
 engine::ScriptState* Manager::GameLua() {
@@ -72,7 +73,7 @@ engine::ScriptState* Manager::GameLua() {
 }
 
 void Manager::RegistPlugin(std::string_view name, int32_t type) {
-    auto& names = S().plugin_hash;
+    auto& names = s_state->plugin_hash;
     auto known =
         std::find_if(names.begin(), names.end(), [&](const auto& entry) { return entry.first == name; });
     if (known == names.end()) {
@@ -84,13 +85,13 @@ void Manager::RegistPlugin(std::string_view name, int32_t type) {
 }
 
 void Manager::PluginRegister() {
-    auto names = S().plugin_hash;
+    auto names = s_state->plugin_hash;
     for (const auto& [name, type] : names)
         PluginManager::RegistPlugin(name, type);
 }
 
 void Manager::ClearPluginHash() {
-    S().plugin_hash.clear();
+    s_state->plugin_hash.clear();
 }
 
 }  // namespace game

@@ -4,6 +4,7 @@
 
 #include "core/bus/msg_manager.h"
 #include "core/bus/plugin.h"
+#include "core/bus/session.h"
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "platform/engine/scene.h"
@@ -33,16 +34,12 @@ struct State {
     Ref<Transform> root;
     std::unique_ptr<WindowPool> pool;
 };
-
-State& S() {
-    static State* state = new State;
-    return *state;
-}
+SessionPart<State> s_state;
 
 }  // namespace
 
 Transform* WindowManager::Root() {
-    return S().root.Get();
+    return s_state->root.Get();
 }
 
 void WindowManager::Init() {
@@ -50,7 +47,7 @@ void WindowManager::Init() {
     pool->HandlePreAddCallback = [] { WindowPreAddCallback(); };
     pool->CanRemove = WindowCanRemove;
     pool->HandleRemove = WindowRemove;
-    S().pool = std::move(pool);
+    s_state->pool = std::move(pool);
     PluginManager::SetWindowSource(GetController);
 
     engine::SceneObject* root = ResourceManager::LoadInstantiate(s_root_name);
@@ -58,20 +55,20 @@ void WindowManager::Init() {
         Debuger::LogError(std::string("no template ") + s_root_name);
         root = engine::SceneObject::Create("UI_root");
     }
-    S().root = &root->GetTransform();
-    S().root->MoveLocal(engine::Vector3(0, 100, 0));  // out of the game's own scene
-    UICameraManeger::GetInstance().Init(S().root.Get());
+    s_state->root = &root->GetTransform();
+    s_state->root->MoveLocal(engine::Vector3(0, 100, 0));  // out of the game's own scene
+    UICameraManeger::GetInstance().Init(s_state->root.Get());
 }
 
 void WindowManager::UnInit() {
-    if (!S().pool) return;
+    if (!s_state->pool) return;
     std::vector<std::string> names;
-    for (const auto& [name, window] : S().pool->GetObjectHash())
+    for (const auto& [name, window] : s_state->pool->GetObjectHash())
         names.push_back(name);
     for (const std::string& name : names)
         MsgManager::Announce(MsgHelper::Action(WithoutWindowEnd(name), "action_uninit"));
-    S().pool.reset();  // from now on there are no windows
-    if (S().root) engine::Scene::DestroyNow(&S().root->Owner());
+    s_state->pool.reset();  // from now on there are no windows
+    if (s_state->root) engine::Scene::DestroyNow(&s_state->root->Owner());
 }
 
 Transform* WindowManager::Make(const std::string& key) {
@@ -90,20 +87,20 @@ Transform* WindowManager::Make(const std::string& key) {
 
 Transform* WindowManager::GetPluginTrans(const std::string& plugin_name, bool force,
                                          const std::string& obj_name) {
-    if (!S().pool) return nullptr;
+    if (!s_state->pool) return nullptr;
     const std::string key = obj_name.empty() ? plugin_name + std::string(WINDOW_END) : obj_name;
     Ref<Transform> window;
-    if (S().pool->GetObject(key, window) && window) return window.Get();
+    if (s_state->pool->GetObject(key, window) && window) return window.Get();
     if (!force) return nullptr;
     window = Make(key);
     if (!window) {
         Debuger::LogError("[GetPluginTrans]: window not exist! : " + plugin_name);
         return nullptr;
     }
-    window->SetParent(S().root.Get());
+    window->SetParent(s_state->root.Get());
     window->SetLocalScale(engine::Vector3::One());
     window->SetLocalPosition({});
-    S().pool->AddObject(key, window);
+    s_state->pool->AddObject(key, window);
     Util::SetActive(window.Get(), false);
     MsgManager::Announce(MsgHelper::Action(plugin_name, "action_init"), engine::Table{{"trans", window}});
     return window.Get();
@@ -119,9 +116,9 @@ engine::Component* WindowManager::GetController(const std::string& plugin_name, 
 
 void WindowManager::RemoveWindow(const std::string& name) {
     Ref<Transform> window;
-    if (!S().pool || !S().pool->GetObject(name, window) || !window) return;
+    if (!s_state->pool || !s_state->pool->GetObject(name, window) || !window) return;
     Util::SetActive(window.Get(), false);
-    S().pool->DeleteObject(name);
+    s_state->pool->DeleteObject(name);
 }
 
 std::string WindowManager::GetWindowName(const Transform* trans) {
@@ -135,9 +132,9 @@ void WindowManager::WindowPreAddCallback() {
         int node;
         std::string name;
     };
-    if (S().pool->GetUsedSize() < MAX_WINDOW_NUM) return;
+    if (s_state->pool->GetUsedSize() < MAX_WINDOW_NUM) return;
     std::vector<NodeStat> idle;
-    for (const auto& [name, window] : S().pool->GetObjectHash()) {
+    for (const auto& [name, window] : s_state->pool->GetObjectHash()) {
         if (!window || !WindowCanRemove(name, window)) continue;
         if (auto* view = window->Owner().Get<WindowBaseView>())
             idle.push_back({view->TotalNodeCount(), name});
@@ -147,7 +144,7 @@ void WindowManager::WindowPreAddCallback() {
     std::stable_sort(idle.begin(), idle.end(),
                      [](const NodeStat& a, const NodeStat& b) { return a.node > b.node; });
     for (const NodeStat& window : idle)
-        S().pool->DeleteObject(window.name);
+        s_state->pool->DeleteObject(window.name);
 }
 
 bool WindowManager::WindowCanRemove(const std::string& name, const Ref<Transform>& trans) {
@@ -157,7 +154,7 @@ bool WindowManager::WindowCanRemove(const std::string& name, const Ref<Transform
 void WindowManager::WindowRemove(const std::string& name, const Ref<Transform>& trans) {
     if (!trans) return;
     if (trans->Owner().IsActiveSelf())
-        S().pool->AddObject(name, trans);
+        s_state->pool->AddObject(name, trans);
     else
         engine::Scene::DestroyNow(&trans->Owner());
 }

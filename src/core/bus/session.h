@@ -1,0 +1,59 @@
+#pragma once
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+namespace game {
+
+// From one start of the client to the next reload. State that a reload must renew is a part of the session:
+//
+//     SessionPart<State> s_state;  // beside the functions that use it
+//     ... s_state->windows ...
+//
+// It is made when first used, destroyed with the session, and made anew by the next one, so that nobody has
+// to reset fields by hand. Parts end newest first. What lasts as long as the process (settings handed in from
+// above, caches of files that can't change) is no part of it. Main thread only.
+class Session {
+  public:
+    // What a part's destructor asks of another one that has ended gives a new one, which ends here too.
+    static void End();
+
+  private:
+    template <class State>
+    friend class SessionPart;
+    class Part {
+      protected:
+        constexpr Part() = default;
+        ~Part() = default;
+
+      private:
+        friend Session;
+        virtual void Drop() = 0;
+    };
+    static void Keep(Part& part);
+    static std::vector<Part*>& Parts();
+};
+
+// A static variable whose value belongs to the session.
+template <class State>
+class SessionPart final : private Session::Part {
+  public:
+    constexpr SessionPart() = default;
+
+    State& operator*() {
+        if (!m_state) {
+            m_state = new State;
+            Session::Keep(*this);
+        }
+        return *m_state;
+    }
+    State* operator->() { return &**this; }
+
+  private:
+    void Drop() override { std::unique_ptr<State>(std::exchange(m_state, nullptr)); }
+
+    State* m_state = nullptr;
+};
+
+}  // namespace game
