@@ -11,11 +11,6 @@ using State = EnumAICharacterState;
 
 namespace {
 
-bool TakesOrders(const AICharacterBase& troop) {
-    const State state = troop.GetCurState();
-    return state != State::Die && state != State::Retreat && state != State::Win;
-}
-
 void GoIdle(AICharacterBase& troop) {
     troop.PreForceChangeState();
     troop.SetCurState(State::Idle);
@@ -46,7 +41,7 @@ void BattleSceneMgr::NotifySignalToGround(const Grid& target, int range) {
 }
 
 void BattleSceneMgr::NotifySignalToGroundSingle(const Grid& target, AICharacterBase& troop, int range) {
-    if (!TakesOrders(troop)) return;
+    if (!troop.TakesOrders()) return;
     troop.PreForceChangeState();
     troop.SetCurState(State::Move);
     troop.SetMoveToPos(target.Pos);
@@ -62,7 +57,7 @@ void BattleSceneMgr::NotifySignalToBuilding(AICharacterBase& target) {
 }
 
 void BattleSceneMgr::NotifySignalToBuildingSingle(AICharacterBase& target, AICharacterBase& troop) {
-    if (!TakesOrders(troop)) return;
+    if (!troop.TakesOrders()) return;
     GoIdle(troop);
     troop.SetMoveDistance(0);
     troop.SetAttackTarget(&target);
@@ -71,7 +66,7 @@ void BattleSceneMgr::NotifySignalToBuildingSingle(AICharacterBase& target, AICha
 
 void BattleSceneMgr::NotifySignalEnd() {
     ForEach(m_attacker_troop_list, [](AICharacterTroop& troop) {
-        if (!TakesOrders(troop)) return;
+        if (!troop.TakesOrders()) return;
         if (!troop.GetAttackTarget()) {
             GoIdle(troop);
             troop.SetAttackTarget(nullptr);

@@ -325,21 +325,11 @@ void AICharacterTower::PostAttack() {
 // --- Look ---
 
 void AICharacterTower::AddInPalsy() {
-    RTSEffectMgr* effects = RTSEffectMgr::Instance();
-    if (m_in_palsy++ != 0 || !effects) return;
-    effects->GetEffect("onpalsy", &Owner(), false, [self = Ref<AICharacterTower>(this)](Transform* effect) {
-        if (self && self->m_in_palsy > 0 && !self->m_palsy_effect)
-            self->m_palsy_effect = &effect->Owner();
-        else if (RTSEffectMgr* mgr = RTSEffectMgr::Instance())
-            mgr->DestoryEffect(&effect->Owner());
-    });
+    if (m_in_palsy++ == 0) m_palsy_effect.Begin("onpalsy", Owner());
 }
 
 void AICharacterTower::ReduceInPalsy() {
-    if (m_in_palsy == 0 || --m_in_palsy != 0) return;
-    RTSEffectMgr* effects = RTSEffectMgr::Instance();
-    if (m_palsy_effect && effects) effects->DestoryEffect(m_palsy_effect.Get());
-    m_palsy_effect = nullptr;
+    if (m_in_palsy > 0 && --m_in_palsy == 0) m_palsy_effect.End();
 }
 
 void AICharacterTower::PlayOpenClose(bool open, float speed) {

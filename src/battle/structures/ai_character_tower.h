@@ -64,7 +64,7 @@ class AICharacterTower : public RuinableStructure {
     Ref<Transform> m_gun;       // none where it can't tilt
     std::vector<Ref<Transform>> m_gun_muzzle_sky;
     bool m_can_attack = false;
-    Ref<SceneObject> m_palsy_effect;
+    LastingEffect m_palsy_effect;
     int m_tower_rotate_search_range = 0;
     Ref<AICharacterBase> m_tower_rotate_search_target;
     double m_detect_next_time = 0;

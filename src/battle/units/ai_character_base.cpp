@@ -157,6 +157,12 @@ bool AICharacterBase::PriorityHigherThanCur(State state) const {
     return state >= State::Retreat && m_cur_state < State::Retreat;
 }
 
+bool AICharacterBase::TakesOrders() const {
+    const BattleSceneMgr* mgr = GetBattleSceneMgr();
+    const bool is_decided = mgr && mgr->GetBattleState() > EnumBattleState::Start;
+    return !is_decided && !IsDead() && m_cur_state != State::Retreat && m_cur_state != State::Win;
+}
+
 bool AICharacterBase::Change(bool condition, State state) {
     if (condition) SetCurState(state);
     return condition;
@@ -175,7 +181,7 @@ bool AICharacterBase::JudgeIdleToAttack() {
 bool AICharacterBase::JudgeIdleToPatrol() {
     if (m_is_attacker || HasAttackTarget() || m_partol_points.empty()) return false;
     m_cur_partol_point = 0;
-    m_move_to_pos = m_partol_points.front()->Pos;
+    HeadFor(m_partol_points.front()->Pos);
     return Change(true, State::Patrol);
 }
 
@@ -291,48 +297,39 @@ bool AICharacterBase::IsHaveMoreNearTargetInAttackState() {
 }
 
 void AICharacterBase::Taunted(AICharacterBase* taunter) {
-    if (!taunter) return;
-    RTSEffectMgr* effects = RTSEffectMgr::Instance();
-    if (!m_is_taunted && BattleUtil::IsTroopType(m_character_type) && m_stomach_trans && effects)
-        effects->GetEffect("taunted_effect", &m_stomach_trans->Owner(), false,
-                           [self = Ref<AICharacterBase>(this)](Transform* effect) {
-                               if (self) self->KeepTauntedEffect(effect);
-                           });
+    if (!taunter || !TakesOrders()) return;
+    if (BattleUtil::IsTroopType(m_character_type) && m_stomach_trans)
+        m_taunted_effect.Begin("taunted_effect", m_stomach_trans->Owner());
     m_is_taunted = true;
     m_taunted_id = taunter->m_id;
     StartAnew();
-    SetMoveDistance(0);
     SetAttackTarget(taunter);
-}
-
-// It may come when the taunt is over.
-void AICharacterBase::KeepTauntedEffect(Transform* effect) {
-    if (m_is_taunted && !m_taunted_effect)
-        m_taunted_effect = &effect->Owner();
-    else if (RTSEffectMgr* effects = RTSEffectMgr::Instance())
-        effects->DestoryEffect(&effect->Owner());
 }
 
 void AICharacterBase::CancelTaunted(AICharacterBase* taunter) {
     if (!m_is_taunted || !taunter || taunter->m_id != m_taunted_id) return;
-    m_is_taunted = false;
-    m_taunted_id = -1;
+    EndTaunt();
+    if (!TakesOrders()) return;
     StartAnew();
     SetAttackTarget(nullptr);
-    RTSEffectMgr* effects = RTSEffectMgr::Instance();
-    if (m_taunted_effect && effects) effects->DestoryEffect(m_taunted_effect.Get());
-    m_taunted_effect = nullptr;
+}
+
+void AICharacterBase::EndTaunt() {
+    m_is_taunted = false;
+    m_taunted_id = -1;
+    m_taunted_effect.End();
 }
 
 // --- Ways ---
 
-void AICharacterBase::SetMoveToPos(Vector3 place) {
+void AICharacterBase::HeadFor(Vector3 place) {
     m_move_to_pos = place;
-    OnMoveToPosChange();
+    SetMoveDistance(0);
 }
 
 // A unit under way turns to its new destination at once.
-void AICharacterBase::OnMoveToPosChange() {
+void AICharacterBase::SetMoveToPos(Vector3 place) {
+    HeadFor(place);
     if (m_cur_state == State::Move && HasForceMoveTarget())
         Move(Action(this, &AICharacterBase::DefaultMoveEndCallback));
 }
@@ -358,7 +355,6 @@ bool AICharacterBase::FinishRetreat() {
 
 void AICharacterBase::PrePatrol() {
     SetCurState(State::Patrol);
-    SetMoveDistance(0);
     Move(Action(this, &AICharacterBase::DefaultMoveEndCallback));
 }
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "battle/field/field_unit.h"
+#include "battle/show/lasting_effect.h"
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
 
@@ -142,6 +143,9 @@ class AICharacterBase : public FieldUnit {
     virtual void SetCurState(State state);
     bool IsDead() const { return m_cur_state == State::Die; }
     bool PriorityHigherThanCur(State state) const;
+    // Whether skills may still change what it does: not when it is dead or on its way home, nor when the
+    // battle is decided. Whatever ends a skill's influence must ask too.
+    bool TakesOrders() const;
 
     virtual bool JudgeIdleToMove();
     virtual bool JudgeIdleToAttack();
@@ -191,6 +195,8 @@ class AICharacterBase : public FieldUnit {
     void CancelTaunted(AICharacterBase* taunter);
 
     // Ways.
+    // How near is near enough belongs to a destination. For a new one it is next to nothing, until said
+    // otherwise.
     void SetMoveToPos(Vector3 place);
     void SetMoveDistance(float distance);
     Vector3 GetMoveToPos() const { return m_move_to_pos; }
@@ -269,7 +275,7 @@ class AICharacterBase : public FieldUnit {
 
     void SetAttackTargetInternal(AICharacterBase* target);
     void CheckTargetDie();
-    void OnMoveToPosChange();
+    void HeadFor(Vector3 place);  // without setting off
     void DefaultMoveEndCallback() { SetMoveToPos(InvalidPos); }
     void TargetReachedCallback();
     // Or the unit itself.
@@ -280,6 +286,7 @@ class AICharacterBase : public FieldUnit {
 
     // Ends the state that it is in at once and begins to look around again, without destination.
     void StartAnew();
+    void EndTaunt();
 
     int m_id = 0;
     EnumAICharacterType m_character_type{};
@@ -328,7 +335,7 @@ class AICharacterBase : public FieldUnit {
     bool m_not_play_idle_action_trigger = false;
     bool m_is_taunted = false;
     int m_taunted_id = -1;
-    Ref<SceneObject> m_taunted_effect;
+    LastingEffect m_taunted_effect;
     int m_onheal_times = 0;
     bool need_show_healed_eff = false;
 
@@ -400,7 +407,6 @@ class AICharacterBase : public FieldUnit {
 
     std::vector<Grid*> SideGridList(const Grid* corner, int x_step, int y_step, int count) const;
     void InitPathFollower();
-    void KeepTauntedEffect(Transform* effect);
     bool FindHasOnAttackedEffect() const;
     std::string GetOnattackedEffectName(EnumAttackType attack_type) const;
 

@@ -55,7 +55,7 @@ void AICharacterRider::LateUpdate() {
     AICharacterTroop::LateUpdate();
     if (!MayAct()) return;
     if (m_attack_target) {
-        if (!HasForceMoveTarget()) m_move_to_pos = m_attack_target->GetTransform().Position();
+        if (!HasForceMoveTarget()) HeadFor(m_attack_target->GetTransform().Position());
         if (m_attack_target->GetCurState() == State::Move) PreMove();
     }
     if (m_is_go_attack && HasAttackTarget() && IsTimeToSwing()) SwingOnTheWay();
@@ -83,7 +83,7 @@ void AICharacterRider::PreMove() {
     SetWholeBodyKinematic(true);
     if (!m_ai_path_custom) return;
     m_ai_path_custom->speed = m_ai_path_custom->maxSpeed = m_move_speed * AStarMap::GridUnit;
-    if (m_attack_target) m_move_to_pos = m_attack_target->GetTransform().Position();
+    if (m_attack_target) HeadFor(m_attack_target->GetTransform().Position());
     // A target that moves a little is worth no new path.
     constexpr float kWorthIt = AStarMap::GridUnit * AStarMap::GridUnit;
     if (BattleUtil::GetSqrDistance(m_move_to_pos, m_ai_path_custom->destination) <= kWorthIt) return;
@@ -122,8 +122,8 @@ void AICharacterRider::PostAttack() {
     m_strike_is_due = false;
     SetAttackTarget(nullptr);
     const float heading = GetTransform().Angles().y + static_cast<float>(engine::Random::Range(-30, 30));
-    m_move_to_pos = GetTransform().Position() +
-                    engine::Quaternion::AngleAxis(heading, Vector3::Up()) * Vector3::Forward() * kWayOn;
+    HeadFor(GetTransform().Position() +
+            engine::Quaternion::AngleAxis(heading, Vector3::Up()) * Vector3::Forward() * kWayOn);
     if (!m_ai_path_custom) return;
     m_ai_path_custom->speed = m_ai_path_custom->maxSpeed = m_post_attack_move_speed * AStarMap::GridUnit;
     m_ai_path_custom->destination = m_move_to_pos;
@@ -140,7 +140,7 @@ void AICharacterRider::RiderTargetReachedCallback() {
 }
 
 void AICharacterRider::ForgetDestination() {
-    if (!FinishRetreat()) m_move_to_pos = InvalidPos;
+    if (!FinishRetreat()) HeadFor(InvalidPos);
 }
 
 void AICharacterRider::PreDie(AICharacterBase* attacker) {
@@ -151,7 +151,7 @@ void AICharacterRider::PreDie(AICharacterBase* attacker) {
         m_ai_path_custom->pathCompleteCallback = nullptr;
         m_ai_path_custom->targetReachedCallback = nullptr;
     }
-    m_move_to_pos = InvalidPos;
+    HeadFor(InvalidPos);
 }
 
 bool AICharacterRider::CheckIsMoveToAttackTarget() const {

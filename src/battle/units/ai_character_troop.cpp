@@ -269,7 +269,6 @@ void AICharacterTroop::GoToMeetingPoint(float near_enough) {
 
 void AICharacterTroop::PostGather() {
     StopMove();
-    SetMoveDistance(0);  // the wide one of gathering would end an approach too early
 }
 
 // --- States ---

@@ -160,7 +160,6 @@ class AICharacterTroop : public AICharacterBase {
     void AfterTurn();
     void CheckAttackRotate();
     void Shoot(const Strike& strike);
-    void AddShieldEffect();
     void UpdateShieldBar();
     void PlayTombAnimation(Vector3 position);
     void InitPhysics();
@@ -168,7 +167,7 @@ class AICharacterTroop : public AICharacterBase {
     EnumMoveMode m_cur_move_mode = EnumMoveMode::Straight;
     Ref<RTSBackCarCurveComponent> m_backcar_curve_comp;
     Shield m_cur_shield;
-    Ref<SceneObject> m_shield_effect;
+    LastingEffect m_shield_effect;
     std::vector<Ref<engine::RigidBody>> m_physical_rigs;
     std::vector<Ref<engine::Collider>> m_physical_colliders;
     Ref<engine::RigidBody> m_pelvis_rig;

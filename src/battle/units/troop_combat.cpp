@@ -199,24 +199,14 @@ void AICharacterTroop::OnAttacked(int damage, EnumAttackType attack_type, Transf
 
 void AICharacterTroop::AddShield(Shield shield) {
     m_cur_shield = std::move(shield);
-    AddShieldEffect();
+    m_shield_effect.Begin("onshield", Owner());
     UpdateShieldBar();
-}
-
-void AICharacterTroop::AddShieldEffect() {
-    RTSEffectMgr* effects = RTSEffectMgr::Instance();
-    if (m_shield_effect || !effects) return;
-    effects->GetEffect("onshield", &Owner(), false, [self = Ref<AICharacterTroop>(this)](Transform* effect) {
-        if (self) self->m_shield_effect = &effect->Owner();
-    });
 }
 
 void AICharacterTroop::RemoveShield(const Shield& shield) {
     if (!shield || shield != m_cur_shield) return;
     m_cur_shield = nullptr;
-    RTSEffectMgr* effects = RTSEffectMgr::Instance();
-    if (m_shield_effect && effects) effects->DestoryEffect(m_shield_effect.Get());
-    m_shield_effect = nullptr;
+    m_shield_effect.End();
     UpdateShieldBar();
 }
 

@@ -143,6 +143,7 @@ void AICharacterBase::CheckDie(AICharacterBase* attacker) {
     const Ref<AICharacterBase> killer = attacker;
     PreForceChangeState();
     SetCurState(State::Die);
+    EndTaunt();
     SetAttackTarget(nullptr);
     if (m_attack_point_mgr) m_attack_point_mgr->ClearAllAttackPoint();
     PreDie(killer.Get());

@@ -1,6 +1,7 @@
 #include "battle/battle_scene_test.h"
 #include "battle/skills/ai_skill.h"
 #include "battle/skills/boost_skills.h"
+#include "platform/engine/animator.h"
 
 namespace game {
 namespace {
@@ -137,6 +138,18 @@ TEST_F(SkillsTest, DecoyDrawsDefendersWhileItStands) {
     Frames(25);
     EXPECT_FALSE(decoy);
     EXPECT_FALSE(Enemy(0)->GetAttackTarget());
+}
+
+TEST_F(SkillsTest, TheEndOfADecoyWakesNobody) {
+    const auto decoy = Release({EnumAISkillType::TauntEnemy, 0, 9}, At(*Enemy(0)));
+    Frames(3);
+    ASSERT_TRUE(Enemy(0)->GetAttackTarget() && Enemy(1)->GetAttackTarget());
+    Enemy(0)->OnAttacked(5000, EnumAttackType::None, nullptr, {}, Own());
+    Send("action_quit");  // all others stop
+    Frames(25);
+    EXPECT_FALSE(decoy);
+    EXPECT_EQ(Enemy(0)->GetTransform().Find("skin")->Owner().Get<engine::Animator>()->StateName(), "Die");
+    EXPECT_EQ(Enemy(1)->GetCurState(), EnumAICharacterState::Stop);
 }
 
 TEST_F(SkillsTest, TheNewestFlareIsFollowed) {

@@ -113,6 +113,21 @@ TEST_F(FightTest, RiderStrikesOnceAndRidesOn) {
     EXPECT_TRUE(FramesUntil([&] { return Enemy()->GetCurrentHP() < points; }, 1000, kFrame));
 }
 
+// A flare calls them to a place, where near it is near enough. To the next enemy they go all the way.
+TEST_F(FightTest, TroopsThatWereCalledFightOn) {
+    for (const EnumCommanderType type :
+         {EnumCommanderType::Fighter, EnumCommanderType::Ranger, EnumCommanderType::Rider}) {
+        SCOPED_TRACE(static_cast<int>(type));
+        Close();
+        Open({{100, 5000, type}, {10, 300, EnumCommanderType::Fighter, 1, 1, 0}}, {{1, 20, 20}},
+             {{2, 50, 50}});
+        Send("action_battle_begin");
+        Frames(20, kFrame);
+        m_battle->NotifySignalToGround(*m_battle->NavigateMap()->GetGrid(30, 30), 8);
+        EXPECT_TRUE(FramesUntil([&] { return Enemy()->IsDead(); }, 2000, kFrame));
+    }
+}
+
 TEST_F(FightTest, RetreatLeadsHomeAndOffTheField) {
     Open({{100, 5000}, {100, 5000, EnumCommanderType::Rider, 1, 1, 6}}, {{1, 20, 20}, {2, 25, 20}},
          {{1, 40, 40}});
