@@ -12,6 +12,9 @@ GridGraph::GridGraph(int width, int depth, float node_size, Vector3 corner)
     if (width < 1 || depth < 1 || width > kMostNodesPerSide || depth > kMostNodesPerSide ||
         !(node_size > 0) || !std::isfinite(node_size))
         throw ArgumentError("a graph can't have this size");
+    const Vector3 last = CenterOf(width * depth - 1);
+    if (!std::isfinite(last.x) || !std::isfinite(last.z))
+        throw ArgumentError("a graph can't reach beyond all numbers");
     size_t count = static_cast<size_t>(width) * static_cast<size_t>(depth);
     m_own_walkable.assign(count, true);
     m_own_tags.assign(count, 0);

@@ -173,6 +173,8 @@ TEST(GridGraph, TheNearestFreeNodeIsFoundFromEverywhere) {
     for (int size : {0, -1, GridGraph::kMostNodesPerSide + 1})
         EXPECT_THROW(GridGraph(size, 5, 1, {}), ArgumentError);
     EXPECT_THROW(GridGraph(5, 5, NAN, {}), ArgumentError);
+    EXPECT_THROW(GridGraph(5, 5, 3e38f, {}), ArgumentError);
+    EXPECT_THROW(GridGraph(5, 5, 1, {0, 0, NAN}), ArgumentError);
 }
 
 TEST(PathInterpolator, WalksByDistance) {
