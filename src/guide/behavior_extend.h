@@ -31,10 +31,9 @@ struct BehaviorExtend {
         return tree.Find<Trigger::TriggerGuide>();
     }
 
-    // Each registration has a handler of its own, which alone can end it.
-    struct Handler {
-        Callback callback;
-    };
+    // Each registration has a handler of its own, which alone can end it. It holds no callback: a script
+    // keeps it, often for that very callback.
+    struct Handler {};
     using HandlerPointer = std::shared_ptr<Handler>;
     static HandlerPointer AddBehaviorEnd(Tree& tree, Callback callback);
     static void RemoveBehaviorEnd(Tree& tree, HandlerPointer handler);

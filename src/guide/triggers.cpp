@@ -11,17 +11,21 @@ namespace game::BTGuide::Trigger {
 
 using engine::TaskStatus;
 
+void TriggerActionSelector::SetActionType(int32_t type) {
+    s_action = type;
+    ++s_number;
+}
+
 void TriggerActionSelector::Start() {
     Selector::Start();
-    m_started_for = ActionType;
+    m_started_for = s_number;
 }
 
 void TriggerActionSelector::End() {
     Selector::End();
-    // The start of a guide may cause the next action, for which the tree is run again: that one is still to
-    // come.
-    const int32_t used_up = std::exchange(m_started_for, kNoAction);
-    if (used_up == kNoAction || used_up == ActionType) ActionType = kNoAction;
+    // The start of a guide may cause the next action, for which the tree is run again.
+    const uint64_t started_for = std::exchange(m_started_for, 0);
+    if (started_for == 0 || started_for == s_number) s_action = kNoAction;
 }
 
 void TriggerGuide::Prepare() {
@@ -42,7 +46,7 @@ bool TriggerGuide::Reacts() {
         return false;
     }
     if (_isFinished ||
-        !std::binary_search(_setTypes.begin(), _setTypes.end(), TriggerActionSelector::ActionType))
+        !std::binary_search(_setTypes.begin(), _setTypes.end(), TriggerActionSelector::ActionType()))
         return false;
     if (!_testTriggerOnce && !CanReTrigger && (!OnCheck || OnCheck(GuideId))) _isFinished = disabled = true;
     return !_isFinished;
@@ -81,7 +85,8 @@ namespace Config = Editor::Config;
 
 void Describe(Class<TriggerActionSelector>& c) {
     c.Base<engine::Selector>()
-        .StaticField("ActionType", &TriggerActionSelector::ActionType)
+        .StaticAccessor("ActionType", &TriggerActionSelector::ActionType,
+                        &TriggerActionSelector::SetActionType)
         .Constructor<>()
         .ForScripts();
 }

@@ -16,14 +16,19 @@ inline constexpr int32_t kNoAction = -1;
 
 class TriggerActionSelector : public engine::Selector {
   public:
-    static inline int32_t ActionType = kNoAction;  // used up by one pass
+    // Used up by one pass. One that is set during the pass is still to come, also when it is of the same
+    // type.
+    static int32_t ActionType() { return s_action; }
+    static void SetActionType(int32_t type);
 
     void Start() override;
-    bool MayRun() override { return ActionType != kNoAction && Selector::MayRun(); }
+    bool MayRun() override { return s_action != kNoAction && Selector::MayRun(); }
     void End() override;
 
   private:
-    int32_t m_started_for = kNoAction;
+    static inline int32_t s_action = kNoAction;
+    static inline uint64_t s_number = 0;  // of the action, counted from 1
+    uint64_t m_started_for = 0;
 };
 
 class TriggerGuide : public engine::Sequence {

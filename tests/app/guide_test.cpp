@@ -51,6 +51,20 @@ function built(level)
     triggers:Run()
     return said
 end
+function is_freed()
+    local freed = setmetatable({}, {__mode = 'k'})
+    for _, is_removed in ipairs({true, false}) do
+        local ended = tree('ended', {task = 'Success'})
+        local owned, handler = {}, nil
+        freed[owned] = true
+        handler = ended:AddBehaviorEnd(function() return handler, owned end)
+        if is_removed then ended:RemoveBehaviorEnd(handler) end
+        Object.DestroyNow(ended.gameObject)
+    end
+    collectgarbage()
+    collectgarbage()
+    return tostring(next(freed) == nil)
+end
 function finish() current:FinishPlot(true) end
 function all_said() return said end
 )lua";
@@ -70,6 +84,11 @@ TEST_F(GuideScript, ScriptsDecideWhichGuideRunsAndHow) {
     EXPECT_TRUE(Ask("all_said").ends_with("end over 2 "));
     EXPECT_EQ(Ask("built", 3), "") << "it is done, and the other one's condition does not hold";
     EXPECT_EQ(Ask("built", 5), "guide 7 start 1:Click Shop/buy_btn ");
+}
+
+// A callback often knows its own handler.
+TEST_F(GuideScript, AnEndedTreeHoldsNoFunction) {
+    EXPECT_EQ(Ask("is_freed"), "true");
 }
 
 // A reload closes the scripts while a step waits for them.

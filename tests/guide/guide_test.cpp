@@ -33,7 +33,7 @@ class GuideTest : public EngineTest {
         Trigger::TriggerCondition::OnCheck = {};
         Trigger::TriggerConditionInScene::OnCheck = {};
         Trigger::TriggerConditionViewShow::OnCheck = {};
-        Trigger::TriggerActionSelector::ActionType = Trigger::kNoAction;
+        Trigger::TriggerActionSelector::SetActionType(Trigger::kNoAction);
     }
     static Table Node(const char* task, Table fields = {}, List children = {}) {
         return {
@@ -109,6 +109,16 @@ TEST_F(GuideTest, EveryFieldHasALabelAndSixteenHaveNamedValues) {
         }
     }
     EXPECT_EQ(named, 16);
+}
+
+TEST_F(GuideTest, MisspeltFieldsOfRecordsAreErrors) {
+    const std::pair<const char*, Table> cases[] = {
+        {"PlotClick", {{"Focus", Table{{"NodName", "buy"}}}}},
+        {"PlotClick", {{"Focus", Table{{"FuncParams", List{Table{{"key", "a"}}}}}}}},
+        {"PlotNotifyMessage", {{"Message", Table{{"Head", Table{{"Key3", "a"}}}}}}},
+    };
+    for (const auto& [task, fields] : cases)
+        EXPECT_THROW(tree->Load(Node(task, fields)), engine::ArgumentError) << task;
 }
 
 TEST_F(GuideTest, AStepRunsUntilItIsFinished) {
@@ -203,9 +213,9 @@ class TriggerTest : public GuideTest {
     }
     std::string Happens(int32_t action) {
         started.clear();
-        Trigger::TriggerActionSelector::ActionType = action;
+        Trigger::TriggerActionSelector::SetActionType(action);
         tree->Run();
-        EXPECT_EQ(Trigger::TriggerActionSelector::ActionType, Trigger::kNoAction);
+        EXPECT_EQ(Trigger::TriggerActionSelector::ActionType(), Trigger::kNoAction);
         return started;
     }
     std::string started;
@@ -244,17 +254,20 @@ TEST_F(TriggerTest, TheStartOfAGuideMayCauseTheNextAction) {
     tree->Load(Node("TriggerActionSelector", {},
                     {Node("TriggerGuide", {{"GuideId", 1}, {"ActionTypes", List{5}}}),
                      Node("TriggerGuide", {{"GuideId", 2}, {"ActionTypes", List{2}}})}));
-    Trigger::TriggerGuide::OnStartGuide = [this](int32_t id) {
+    std::vector<int32_t> next;
+    Trigger::TriggerGuide::OnStartGuide = [&](int32_t id) {
         started += std::to_string(id) + " ";
-        if (id == 2) return;
-        Trigger::TriggerActionSelector::ActionType = 2;
+        if (next.empty()) return;
+        Trigger::TriggerActionSelector::SetActionType(next.back());
+        next.pop_back();
         tree->Run();
     };
-    Trigger::TriggerActionSelector::ActionType = 5;
+    next = {2, 5};  // the same action again, then another one
+    Trigger::TriggerActionSelector::SetActionType(5);
     tree->Run();
-    Frames(3);
-    EXPECT_EQ(started, "?1 ?2 ");
-    EXPECT_EQ(Trigger::TriggerActionSelector::ActionType, Trigger::kNoAction);
+    Frames(4);
+    EXPECT_EQ(started, "?1 ?1 ?2 ");
+    EXPECT_EQ(Trigger::TriggerActionSelector::ActionType(), Trigger::kNoAction);
 }
 
 TEST_F(TriggerTest, ConditionsAskTheScripts) {

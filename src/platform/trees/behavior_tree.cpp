@@ -1,10 +1,12 @@
 #include "platform/trees/behavior_tree.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "platform/engine/class.h"
 #include "platform/engine/json_value.h"
 #include "platform/system/guard.h"
+#include "platform/trees/inner.h"
 
 namespace engine {
 namespace {
@@ -19,9 +21,9 @@ std::shared_ptr<Task> MakeTask(const std::string& class_name) {
 
 void SetFields(Task& task, const Table& fields) {
     const ClassInfo& type = DynamicClassOf(typeid(task));
+    RequireKnownFields(type, fields);
     for (const auto& [name, value] : fields) {
         const Property* field = type.FindProperty(name);
-        if (!field || !field->stored) throw ArgumentError(type.Name() + " has no field \"" + name + "\"");
         try {
             field->set(*field, &task, value);
         } catch (const InvalidCastError& error) {
@@ -32,6 +34,10 @@ void SetFields(Task& task, const Table& fields) {
 
 std::shared_ptr<Task> Build(const Table& definition, BehaviorTree::Tasks& all, int depth) {
     if (depth > kDeepestJson) throw ArgumentError("a tree this deep must hold itself");
+    static constexpr std::string_view kEntries[] = {"task", "name", "disabled", "fields", "children"};
+    for (const auto& [entry, value] : definition)
+        if (std::find(std::begin(kEntries), std::end(kEntries), entry) == std::end(kEntries))
+            throw ArgumentError("\"" + entry + "\" says nothing about a task");
     std::shared_ptr<Task> task = MakeTask(definition.Get<std::string>("task"));
     task->name = definition.Get<std::string>(definition.Has("name") ? "name" : "task");
     task->id = static_cast<int>(all.size());

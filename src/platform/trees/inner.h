@@ -22,12 +22,16 @@ class Inner {
     std::shared_ptr<T> m_record;
 };
 
+// ArgumentError for a table with a name that no stored field of the class has.
+void RequireKnownFields(const ClassInfo& type, const Value& fields);
+
 template <class T>
 struct Convert<Inner<T>> {
     static Value To(const Inner<T>& value) { return value.Shared(); }
     static Inner<T> From(const Value& value) {
         if (value.GetKind() == Value::Kind::Instance)
             return Inner<T>(Convert<std::shared_ptr<T>>::From(value));
+        RequireKnownFields(ClassOf<T>(), value);
         Inner<T> made;
         if (value.IsNone() || !FillFields(ClassOf<T>(), &*made, value)) value.BadCast("a record");
         return made;

@@ -126,6 +126,7 @@ TEST_F(BehaviorTreeTest, AFaultyDefinitionLeavesTheTreeAsItWas) {
          {std::string("["), std::string("{}"), std::string(R"({"task":"Transform"})"),
           std::string(R"({"task":"Task"})"), std::string(R"({"task":"Leaf","fields":{"result":[1]}})"),
           std::string(R"({"task":"Leaf","fields":{"resullt":"x"}})"),
+          std::string(R"({"task":"Sequence","childs":[{"task":"Leaf"}]})"),
           std::string(R"({"task":"Leaf","children":[{"task":"Leaf"}]})"), deep})
         EXPECT_THROW(tree->Load(text), Error) << text.substr(0, 60);
     tree->Run();
