@@ -99,7 +99,6 @@ bool AMeauView::IsTicked(const char* check_box) const {
 }
 
 void AMeauView::view_init(const Table&) {
-    m_trans = &GetTransform();
     m_play_tween = Owner().Get<engine::UIPlayTween>();
     if (m_play_tween) m_play_tween->tweenTarget = &Owner();
     SetWindowDepth(Const::LAYER_BASIC + 91);

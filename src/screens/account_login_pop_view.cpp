@@ -42,7 +42,6 @@ constexpr Label kLabels[] = {
 }  // namespace
 
 void AccountLoginPopView::view_init(const Table&) {
-    m_trans = &GetTransform();
     m_play_tween = Owner().Get<engine::UIPlayTween>();
     if (m_play_tween) m_play_tween->tweenTarget = &Owner();
     auto fill = [this](TabGroup& group, std::initializer_list<const char*> names) {
@@ -66,7 +65,7 @@ void AccountLoginPopView::view_init(const Table&) {
 engine::Step AccountLoginPopView::view_open(Table map) {
     for (const Label& label : kLabels) {
         const std::string text = LoginModel::GetLoginAccountLabel(label.text);
-        if (!text.empty()) UiUtil::SetLabel(m_trans->Find(label.path), text);
+        if (!text.empty()) UiUtil::SetLabel(GetTransform().Find(label.path), text);
     }
     m_email_input.clear();
     m_password_input.clear();

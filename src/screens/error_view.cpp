@@ -11,7 +11,6 @@ using engine::Table;
 using engine::Transform;
 
 void ErrorView::view_init(const Table&) {
-    m_trans = &GetTransform();
     if (Transform* tabs = Find("close_btn_tab_root"))
         for (const char* name : {"on_tab", "off_tab"})
             if (Transform* tab = tabs->Find(name)) m_close_tab_group.AddTab(tab);

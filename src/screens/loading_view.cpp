@@ -50,7 +50,6 @@ std::string Grouped(float number) {
 }  // namespace
 
 void LoadingView::view_init(const Table&) {
-    m_trans = &GetTransform();
     const float ratio =
         static_cast<float>(engine::Screen::Width()) / static_cast<float>(engine::Screen::Height());
     Transform* background = Find("window_bg_root");

@@ -12,14 +12,13 @@ using engine::Table;
 using engine::Value;
 
 engine::Step BaseController::action_execute(Table map) {
-    if (!m_trans) m_trans = &GetTransform();
     const std::string action = map.Get<std::string>("action");
     Table action_param = map["param"].As<Table>();
     action_param.Set(ACTION_SYSTEM, action);
     if (!action_param.Has("module")) action_param.Set("module", WithoutWindowEnd(Name()));
     m_action_params[action] = Table{{"action_param", action_param}};
 
-    const Value window(Table{{"trans", m_trans.Get()}});
+    const Value window(Table{{"trans", &GetTransform()}});
     const Value param(action_param);
     const bool opens_or_closes = action == "action_open" || action == "action_close";
     const std::string window_hook = "window_" + action;

@@ -5,7 +5,6 @@
 #include <string_view>
 
 #include "platform/engine/component.h"
-#include "platform/engine/transform.h"
 
 namespace game {
 
@@ -43,7 +42,6 @@ class BaseController : public engine::Component {
     std::string ActionOf(const engine::Table& param, const char* operation) const;
 
     std::map<std::string, engine::Table, std::less<>> m_action_params;
-    engine::Ref<engine::Transform> m_trans;
 };
 
 }  // namespace game

@@ -3,7 +3,6 @@
 #include <string_view>
 
 #include "platform/engine/component.h"
-#include "platform/engine/transform.h"
 
 namespace game {
 
@@ -22,7 +21,6 @@ class BaseView : public engine::Component {
 
   protected:
     engine::Table m_param;
-    engine::Ref<engine::Transform> m_trans;
 };
 
 }  // namespace game

@@ -38,8 +38,9 @@ void Describe(Class<ViewBase>& c) {
         .Method("ProcessCamera", &ViewBase::ProcessCamera)
         .Method("SetBloom", &ViewBase::SetBloom)
         .Method("SetNewCamera", &ViewBase::SetNewCamera)
+        .Method("SetUICameraLayer", [](ViewBase&, engine::SceneObject* view_camera, int layer,
+                                       int depth) { ViewBase::SetUICameraLayer(view_camera, layer, depth); })
         .Static("SetCameraCallback", &ViewBase::SetCameraCallback)
-        .Static("SetUICameraLayer", &ViewBase::SetUICameraLayer)
         .ForScripts();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/bus/session.h"
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "platform/system/log.h"
@@ -21,20 +22,21 @@ using engine::UICamera;
 namespace {
 
 constexpr const char* m_camera_prefab_name = "prefab/ui/UICamera";
+constexpr size_t kMostBloomLayers = 3;
+SessionPart<UICameraManeger> s_instance;
 
 }  // namespace
 
+CameraQueueObj::~CameraQueueObj() {
+    UICameraManeger::GetInstance().Return(*this, true);
+}
+
 UICameraManeger& UICameraManeger::GetInstance() {
-    static auto* instance = new UICameraManeger;
-    return *instance;
+    return *s_instance;
 }
 
 void UICameraManeger::Init(Transform* root) {
-    m_used_cameras.clear();
-    m_layer_status_dic.clear();
-    m_scroll_cameras.clear();
-    m_ui_camera_pool = {};
-    m_first_uicamera = nullptr;
+    *this = {};
 
     auto* original = dynamic_cast<SceneObject*>(ResourceManager::Load(m_camera_prefab_name));
     if (!original) {
@@ -52,9 +54,9 @@ void UICameraManeger::Init(Transform* root) {
     if (auto* events = first.Get<UICamera>()) events->eventReceiverMask = 0;
 }
 
-UICameraManeger::Record UICameraManeger::RecordOf(const Transform* window) const {
+CameraQueueObj* UICameraManeger::RecordOf(const Transform* window) const {
     if (!window) return nullptr;
-    for (const Record& record : m_used_cameras)
+    for (CameraQueueObj* record : m_used_cameras)
         if (record->m_use_tran == window) return record;
     return nullptr;
 }
@@ -66,11 +68,11 @@ UICameraManeger::Record UICameraManeger::GetCamera(Transform* trans, bool is_win
     auto record = std::make_shared<CameraQueueObj>();
     record->m_use_tran = record->m_uiwindow = trans;
     int highest = CAMERA_BEGIN_DEPTH - CameraQueueObj::WINDOW_DEPTH;
-    for (const Record& other : m_used_cameras)
+    for (const CameraQueueObj* other : m_used_cameras)
         if (!other->m_is_static_depth) highest = std::max(highest, other->m_camera_depth);
     record->m_is_static_depth = depth != 0;
     record->m_camera_depth = depth != 0 ? depth : highest + CameraQueueObj::WINDOW_DEPTH;
-    m_used_cameras.push_back(record);
+    m_used_cameras.push_back(record.get());
     record->m_layer = GetLayer();
 
     Transform* item = m_ui_camera_pool.AddItem();
@@ -87,67 +89,66 @@ UICameraManeger::Record UICameraManeger::GetCamera(Transform* trans, bool is_win
     return record;
 }
 
-int UICameraManeger::GetLayer() {
+UILayer UICameraManeger::GetLayer() {
     // The highest free one is used again first.
     for (auto entry = m_layer_status_dic.rbegin(); entry != m_layer_status_dic.rend(); ++entry) {
-        if (entry->second) continue;
-        entry->second = true;
-        return entry->first;
+        if (!entry->second.expired()) continue;
+        const UILayer layer(entry->first);
+        entry->second = layer.Watch();
+        return layer;
     }
     const int count = static_cast<int>(m_layer_status_dic.size());
     if (count > CAMERA_END_LAYER - CAMERA_BEGIN_LAYER) {
         Debuger::LogError("no free layer.");
-        return UI_TEMP_LAYER;
+        return UILayer(UI_TEMP_LAYER);
     }
-    m_layer_status_dic[CAMERA_BEGIN_LAYER + count] = true;
+    const UILayer layer(CAMERA_BEGIN_LAYER + count);
+    m_layer_status_dic[layer] = layer.Watch();
     if (count >= 15 && OperateLog) {
         std::string text = "[Layer Alloc] " + std::to_string(count) + " ";
-        for (const Record& record : m_used_cameras)
+        for (const CameraQueueObj* record : m_used_cameras)
             if (record->m_use_tran) text += record->m_use_tran->Name() + ",";
         OperateLog(text);
     }
-    return CAMERA_BEGIN_LAYER + count;
+    return layer;
 }
 
-void UICameraManeger::ReuseLayer(int layer) {
-    auto known = m_layer_status_dic.find(layer);
-    if (known != m_layer_status_dic.end()) known->second = false;
+UILayer UICameraManeger::GetBloomLayer() {
+    std::erase_if(m_bloom_layers, [](const WatchedLayer& layer) { return layer.expired(); });
+    if (m_bloom_layers.size() >= kMostBloomLayers) return {};
+    const UILayer layer = GetLayer();
+    if (layer == UI_TEMP_LAYER) return {};
+    m_bloom_layers.push_back(layer.Watch());
+    return layer;
 }
 
 bool UICameraManeger::ReturnWindowCamera(Transform* window, bool consider_active) {
     if (m_used_cameras.empty()) return true;
-    const Record record = RecordOf(window);
-    if (!record) return false;
-    if (Transform* camera = record->m_camera.Get()) {
+    CameraQueueObj* record = RecordOf(window);
+    if (record) Return(*record, consider_active);
+    return record;
+}
+
+void UICameraManeger::ReturnWindowCamera(const Record& record, bool consider_active) {
+    if (record) Return(*record, consider_active);
+}
+
+// What another session's windows or no window held is not in the list.
+void UICameraManeger::Return(CameraQueueObj& record, bool consider_active) {
+    if (std::erase(m_used_cameras, &record) == 0) return;
+    record.m_layer = {};
+    if (Transform* camera = record.m_camera.Get()) {
         if (auto* component = camera->Owner().Get<Camera>()) component->SetEnabled(false);
         UiUtil::SetUICameraLayer(&camera->Owner(), UI_TEMP_LAYER);
         m_ui_camera_pool.ReturnItem(camera, true);
     }
-    ReturnWindowScrollCamera(window, consider_active);
-    std::erase(m_used_cameras, record);
-    ReuseLayer(record->m_layer);
-    return true;
-}
-
-void UICameraManeger::ReturnWindowCamera(const Record& record, bool consider_active) {
-    if (record && record->m_uiwindow && RecordOf(record->m_uiwindow.Get()))
-        ReturnWindowCamera(record->m_uiwindow.Get(), consider_active);
-}
-
-void UICameraManeger::ReturnWindowScrollCamera(Transform* window, bool consider_active) {
-    const Record record = RecordOf(window);
-    if (!record) {
-        Log::Error("ERROR: window has not exist! + " + (window ? window->Name() : std::string()));
-        return;
-    }
     std::erase_if(m_scroll_cameras, [&](const ScrollInfo& info) {
         Transform* scroll = info.m_trans.Get();
-        const int slot = info.m_depth - record->m_camera_depth;
+        const int slot = info.m_depth - record.m_camera_depth;
         if (!scroll) return true;
         if (slot < 1 || slot >= CameraQueueObj::WINDOW_DEPTH) return false;
         if (consider_active && scroll->Owner().IsActiveSelf()) return false;
         scroll->SetLocalX(info.m_parent_x_offset);
-        record->m_depth_use_list[static_cast<size_t>(slot)] = false;
         return true;
     });
 }
@@ -160,7 +161,7 @@ UICameraManeger::Record UICameraManeger::GetScrollCamera(Transform* trans) {
         Log::Error("ERROR: find window not exist!");
         return result;
     }
-    const Record record = RecordOf(window);
+    CameraQueueObj* record = RecordOf(window);
     if (!record) {
         Log::Error("ERROR: not window camera queue!");
         return result;
@@ -185,7 +186,7 @@ UICameraManeger::Record UICameraManeger::GetScrollCamera(Transform* trans) {
         known = m_scroll_cameras.insert(m_scroll_cameras.end(), info);
     }
     result->m_camera_depth = known->m_depth;
-    result->m_layer = known->m_layer;
+    result->m_layer = UILayer(known->m_layer);
     return result;
 }
 
@@ -196,7 +197,7 @@ Transform* UICameraManeger::GetWindowsTrans(Transform* trans) {
 }
 
 Camera* UICameraManeger::GetUICameraByWindow(std::string_view name) const {
-    for (const Record& record : m_used_cameras)
+    for (const CameraQueueObj* record : m_used_cameras)
         if (record->m_use_tran && record->m_use_tran->Name() == name)
             return record->m_camera ? record->m_camera->Owner().Get<Camera>() : nullptr;
     return nullptr;

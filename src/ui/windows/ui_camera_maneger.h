@@ -2,6 +2,7 @@
 
 #include <array>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,16 +13,35 @@
 
 namespace game {
 
+// A hold on a layer. Once nobody holds it any more, the layer is free.
+class UILayer {
+  public:
+    UILayer() = default;
+    explicit UILayer(int number) : m_number(std::make_shared<const int>(number)) {}
+
+    operator int() const { return m_number ? *m_number : 0; }
+    std::weak_ptr<const int> Watch() const { return m_number; }
+
+  private:
+    std::shared_ptr<const int> m_number;
+};
+
 // The record of a window's camera. The camera has a layer of its own and a band of depths: the first depth is
-// the camera's, the others are for the window's scroll views.
+// the camera's, the others are for the window's scroll views. Whoever holds the record holds all of this, and
+// gives it back by dropping the record: a window that ends gives back everything, shown or not.
 struct CameraQueueObj {
     static constexpr int WINDOW_DEPTH = 14;
+
+    CameraQueueObj() = default;
+    CameraQueueObj(const CameraQueueObj&) = delete;
+    CameraQueueObj& operator=(const CameraQueueObj&) = delete;
+    ~CameraQueueObj();
 
     engine::Ref<engine::Transform> m_uiwindow;
     engine::Ref<engine::Transform> m_camera;
     engine::Ref<engine::Transform> m_use_tran;
     int m_camera_depth = 0;
-    int m_layer = 0;
+    UILayer m_layer;
     bool m_is_static_depth = false;  // the window asked for its depth
     std::array<bool, WINDOW_DEPTH> m_depth_use_list{true};
 };
@@ -47,6 +67,7 @@ class UICameraManeger {
     static constexpr int UI_TEMP_LAYER = 12;  // of idle cameras, and of windows when no layer is free
 
     static UICameraManeger& GetInstance();
+    // Starts anew, without any windows.
     void Init(engine::Transform* root);
 
     // A window's camera, or a slot in its window's band for a scroll view. A window that still holds a camera
@@ -59,9 +80,10 @@ class UICameraManeger {
         ReturnWindowCamera(record, consider_active);
     }
 
-    // A free layer for a window or an object that glows; UI_TEMP_LAYER when none is free.
-    int GetLayer();
-    void ReuseLayer(int layer);
+    // A free layer for a window; UI_TEMP_LAYER when none is free.
+    UILayer GetLayer();
+    // A free layer for an object that glows, of which there may be three; none (0) when there is none left.
+    UILayer GetBloomLayer();
 
     // Draws nothing; it serves to convert screen points.
     engine::Camera* GetUICamera() const { return m_first_uicamera.Get(); }
@@ -78,13 +100,17 @@ class UICameraManeger {
     static inline void (*OperateLog)(const std::string&) = nullptr;
 
   private:
+    friend CameraQueueObj;
+    using WatchedLayer = std::weak_ptr<const int>;  // expired: free
+
     Record GetScrollCamera(engine::Transform* trans);
-    Record RecordOf(const engine::Transform* window) const;
-    void ReturnWindowScrollCamera(engine::Transform* window, bool consider_active);
+    CameraQueueObj* RecordOf(const engine::Transform* window) const;
+    void Return(CameraQueueObj& record, bool consider_active);
 
     ObjInstantian m_ui_camera_pool;
-    std::vector<Record> m_used_cameras;  // in the order in which windows came
-    std::map<int, bool> m_layer_status_dic;
+    std::vector<CameraQueueObj*> m_used_cameras;  // in the order in which windows came
+    std::map<int, WatchedLayer> m_layer_status_dic;
+    std::vector<WatchedLayer> m_bloom_layers;
     std::vector<ScrollInfo> m_scroll_cameras;
     engine::Ref<engine::Camera> m_first_uicamera;
     float X_OFFSET = 1500;

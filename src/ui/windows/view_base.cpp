@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "audio_fx/light/ae_bloom_mask.h"
+#include "core/bus/session.h"
 #include "platform/engine/input.h"
 #include "platform/engine/physics.h"
 #include "platform/engine/scene.h"
@@ -26,7 +27,13 @@ using engine::UICamera;
 
 namespace {
 
-constexpr int kMostBloomLayers = 3;
+// Of all windows.
+struct Shared {
+    ViewBase::CameraCallback camera_callback;
+    Ref<engine::Texture> glow;  // the picture that all glowing objects are drawn into
+};
+SessionPart<Shared> s_shared;
+
 constexpr size_t kScrollDepths = 6;  // further scroll views share the last one's depth
 constexpr const char* kBloomCamera = "BloomCamera";
 constexpr const char* kExtraCamera = "UICamera";
@@ -177,17 +184,22 @@ void ViewBase::SetUICameraLayer(SceneObject* view_camera, int, int depth) {
     UiUtil::SetUICameraLayer(view_camera, view_camera->layer);
 }
 
+void ViewBase::SetCameraCallback(CameraCallback func) {
+    s_shared->camera_callback = std::move(func);
+}
+
 void ViewBase::ProcessCamera(bool show_camera) {
     const Ref<ViewBase> kept(this);
     Init();
     if (!kept) return;
-    if (m_camera_obj) UICameraManeger::GetInstance().ReturnWindowCamera(m_camera_obj, true);
     m_camera_obj = nullptr;
+    m_shows_when_on = show_camera && !IsRunning();
+    if (m_shows_when_on) return;
     if (show_camera)
         ShowCameras();
     else
         RecycleBloomLayer();
-    Guarded("ProcessCameraCallback", [&] { ProcessCameraCallback(&GetTransform(), this, show_camera); });
+    Guarded("ProcessCameraCallback", [&] { s_shared->camera_callback(&GetTransform(), this, show_camera); });
 }
 
 void ViewBase::ShowCameras() {
@@ -267,21 +279,27 @@ void ViewBase::SetNewCamera(Transform* trans, int layer) {
     ResMgr::LoadPrefab("prefab/ui/UICamera", arrived, {}, &trans->Owner());
 }
 
-// An object keeps its layer until the window is hidden. 0 when none is left.
-int ViewBase::TakeBloomLayer(Transform& trans) {
+int ViewBase::BloomLayerOf(const Transform& trans) const {
     for (const Bloom& bloom : m_blooms)
         if (bloom.object == &trans) return bloom.layer;
-    if (s_bloom_layers >= kMostBloomLayers) return 0;
-    const int layer = UICameraManeger::GetInstance().GetLayer();
-    if (layer == UICameraManeger::UI_TEMP_LAYER) return 0;
-    ++s_bloom_layers;
-    m_blooms.push_back({&trans, layer});
-    return layer;
+    return 0;
 }
 
 void ViewBase::SetBloom(Transform* trans) {
-    const int layer = trans ? TakeBloomLayer(*trans) : 0;
-    if (layer == 0) return;
+    if (!trans) return;
+    if (!IsRunning()) {
+        m_blooms_when_on.emplace_back(trans);
+        return;
+    }
+    // An object keeps its layer until the window is hidden or the object ends.
+    std::erase_if(m_blooms, [](const Bloom& bloom) { return !bloom.object; });
+    int layer = BloomLayerOf(*trans);
+    if (layer == 0) {
+        const UILayer taken = UICameraManeger::GetInstance().GetBloomLayer();
+        if (taken == 0) return;
+        m_blooms.push_back({trans, taken});
+        layer = taken;
+    }
     if (const Transform* known = trans->Find(kBloomCamera)) {
         trans->Owner().SetLayer(layer);
         UiUtil::SetUICameraLayer(&known->Owner(), layer);
@@ -298,12 +316,14 @@ void ViewBase::SetBloom(Transform* trans) {
         };
         ResMgr::LoadObject("Materials/BloomBlend", loaded, {});
     }
-    const auto arrived = [view = Ref<ViewBase>(this), object = Ref<Transform>(trans), layer](
-                             engine::Value, Transform* camera) {
+    const auto arrived = [view = Ref<ViewBase>(this), object = Ref<Transform>(trans)](engine::Value,
+                                                                                      Transform* camera) {
         if (!view || !object || !camera) return;
         camera->Owner().name = kBloomCamera;
-        object->Owner().SetLayer(layer);
-        view->CopyView(camera->Owner(), layer);
+        // The window may have been hidden meanwhile, and the layer be another's.
+        const int layer = view->BloomLayerOf(*object);
+        if (layer != 0) object->Owner().SetLayer(layer);
+        view->CopyView(camera->Owner(), layer != 0 ? layer : UICameraManeger::UI_TEMP_LAYER);
         view->ShowBloom(camera->Owner());
         view->m_new_add_cam_trans_list.push_back(object);
     };
@@ -312,29 +332,29 @@ void ViewBase::SetBloom(Transform* trans) {
 
 // The glow is drawn into a picture that the window's own camera lays over its view.
 void ViewBase::ShowBloom(SceneObject& camera) {
-    if (!m_render_texture) {
-        m_render_texture = engine::Scene::Make<engine::Texture>();
-        m_render_texture->width = engine::Screen::Width();
-        m_render_texture->height = engine::Screen::Height();
+    Ref<engine::Texture>& glow = s_shared->glow;
+    if (!glow) {
+        glow = engine::Scene::Make<engine::Texture>();
+        glow->width = engine::Screen::Width();
+        glow->height = engine::Screen::Height();
     }
-    if (auto* component = camera.Get<Camera>()) component->targetTexture = m_render_texture;
+    if (auto* component = camera.Get<Camera>()) component->targetTexture = glow;
     if (const auto* mask = m_camera ? m_camera->Owner().Get<AE_Bloom_mask>() : nullptr) LayGlowOver(*mask);
 }
 
 // The material and the picture may arrive in either order.
 void ViewBase::LayGlowOver(const AE_Bloom_mask& mask) {
-    if (mask.m_bloom_mask && m_render_texture) mask.m_bloom_mask->Set("_MainTex1", m_render_texture);
+    if (mask.m_bloom_mask && s_shared->glow) mask.m_bloom_mask->Set("_MainTex1", s_shared->glow);
 }
 
 void ViewBase::RecycleBloomLayer() {
     for (const Bloom& bloom : m_blooms) {
-        --s_bloom_layers;
-        UICameraManeger::GetInstance().ReuseLayer(bloom.layer);
         // The camera must not draw the layer's next user.
         const Transform* camera = bloom.object ? bloom.object->Find(kBloomCamera) : nullptr;
         if (camera) UiUtil::SetUICameraLayer(&camera->Owner(), UICameraManeger::UI_TEMP_LAYER);
     }
     m_blooms.clear();
+    m_blooms_when_on.clear();
 }
 
 // ---- Each frame
@@ -365,6 +385,14 @@ void ViewBase::ReportTouches() {
     const TouchCallback self = !camera || is_own ? m_touch_self_callback : nullptr;
     if (!is_own) Guarded("touch callback", [&] { m_touch_other_callback(touched); });
     Guarded("touch callback", [&] { self(touched); });
+}
+
+void ViewBase::SwitchedOn() {
+    const Ref<ViewBase> kept(this);
+    if (m_shows_when_on) ProcessCamera(true);
+    if (!kept) return;
+    for (const auto& object : std::exchange(m_blooms_when_on, {}))
+        SetBloom(object.Get());
 }
 
 void ViewBase::SwitchedOff() {

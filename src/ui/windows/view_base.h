@@ -18,6 +18,7 @@ class ZRScrollView;
 
 // The view of a window that scripts drive. It fits itself to the screen once. While it is shown, its cameras
 // share one band of depths: first its own, then those of its scroll views, then those of single objects.
+// Layers are few, so a hidden window holds none: what it asks for then it gets when it is switched on.
 class ViewBase : public engine::Component {
   public:
     using Transform = engine::Transform;
@@ -57,7 +58,7 @@ class ViewBase : public engine::Component {
     void SetCameraEnable(bool enabled);  // whether the window takes touches
     void SetCameraActive(bool active);   // whether the window is drawn
     void ProcessCamera(bool show_camera);
-    static void SetCameraCallback(CameraCallback func) { ProcessCameraCallback = std::move(func); }
+    static void SetCameraCallback(CameraCallback func);
     // The camera draws the layer of its own object; the layer argument is not used.
     static void SetUICameraLayer(engine::SceneObject* view_camera, int layer, int depth);
 
@@ -70,15 +71,15 @@ class ViewBase : public engine::Component {
     void SetTouchOtherCallback(TouchCallback callback) { m_touch_other_callback = std::move(callback); }
     void SetTouchSelfCallback(TouchCallback callback) { m_touch_self_callback = std::move(callback); }
 
+    void SwitchedOn() override;
     void Update() override;
     void LateUpdate() override;
     void SwitchedOff() override;
-    void Quitting() override { ProcessCameraCallback = nullptr; }
 
   private:
     struct Bloom {
         engine::Ref<Transform> object;
-        int layer;
+        UILayer layer;
     };
 
     void Prepare();
@@ -87,16 +88,12 @@ class ViewBase : public engine::Component {
     std::vector<Transform*> FootExtras() const;
     void ShowCameras();
     void RecycleBloomLayer();
-    int TakeBloomLayer(Transform& trans);
+    int BloomLayerOf(const Transform& trans) const;
     float NextDepth();
     void CopyView(engine::SceneObject& to, int layer);
     void ShowBloom(engine::SceneObject& camera);
     static void LayGlowOver(const AE_Bloom_mask& mask);
     void ReportTouches();
-
-    static inline CameraCallback ProcessCameraCallback;
-    static inline int s_bloom_layers = 0;  // in use, by all windows
-    static inline engine::Ref<engine::Texture> m_render_texture;
 
     UICameraManeger::Record m_camera_obj;
     int m_window_depth = -1;
@@ -110,6 +107,8 @@ class ViewBase : public engine::Component {
     TouchCallback m_touch_other_callback, m_touch_self_callback;
     std::vector<engine::Ref<Transform>> m_new_add_cam_trans_list;
     std::vector<Bloom> m_blooms;
+    bool m_shows_when_on = false;
+    std::vector<engine::Ref<Transform>> m_blooms_when_on;
 };
 
 // For windows without code in the client.

@@ -43,30 +43,23 @@ void WindowBaseView::view_refresh_adv_window(const Table& map) {
 }
 
 Transform* WindowBaseView::Find(std::string_view name) const {
-    return Util::GetTrans(m_trans.Get(), name);
+    return Util::GetTrans(&GetTransform(), name);
 }
 
 void WindowBaseView::SwitchedOn() {
-    if (!m_trans) {
-        m_trans = &GetTransform();
-        for (Transform* gem : Util::GetAllTrans(m_trans.Get(), "gem_btn"))
-            m_gem_tran_list.emplace_back(gem);
-    }
     SetBackground();
     SetFrameFrontBg();
-    m_trans->SetLocalPosition({});
+    GetTransform().SetLocalPosition({});
     SetCamera(true);
     CancelCalls("SetGems");
     CallLater("SetGems", 0.01, 1);
 }
 
 void WindowBaseView::SwitchedOff() {
-    UICameraManeger::GetInstance().ReturnWindowCamera(m_camera_obj, true);
     m_camera_obj = nullptr;
-    m_total_node = Util::GetChildCount(m_trans.Get());
+    m_total_node = Util::GetChildCount(&GetTransform());
     if (!Const::IS_RELEASE && m_total_node > 500 && UICameraManeger::OperateLog)
-        UICameraManeger::OperateLog("PREFAB_NODE_STAT:" + m_trans->Name() +
-                                    ", node:" + std::to_string(m_total_node));
+        UICameraManeger::OperateLog("PREFAB_NODE_STAT:" + Name() + ", node:" + std::to_string(m_total_node));
 }
 
 void WindowBaseView::SetWindowDepth(int depth) {
@@ -75,14 +68,15 @@ void WindowBaseView::SetWindowDepth(int depth) {
 }
 
 void WindowBaseView::SetCamera(bool consider_active) {
+    if (!IsRunning()) return;  // a closed window holds no camera; it gets one when it is switched on
     UICameraManeger& cameras = UICameraManeger::GetInstance();
-    if (m_camera_obj) cameras.ReturnWindowCamera(m_camera_obj, consider_active);
-    m_camera_obj = cameras.GetCamera(m_trans.Get(), true, m_window_depth);
-    m_trans->Owner().SetLayer(m_camera_obj->m_layer);
+    cameras.ReturnWindowCamera(m_camera_obj, consider_active);
+    m_camera_obj = cameras.GetCamera(&GetTransform(), true, m_window_depth);
+    Owner().SetLayer(m_camera_obj->m_layer);
 }
 
 void WindowBaseView::SetBackground() {
-    for (Transform* root : Util::GetAllTransContains(m_trans.Get(), "window_bg_root")) {
+    for (Transform* root : Util::GetAllTransContains(&GetTransform(), "window_bg_root")) {
         Transform* background = Util::GetTrans(root, "bg");
         if (!background) continue;
         if (auto* sprite = background->Owner().Get<UISprite>())
@@ -92,12 +86,12 @@ void WindowBaseView::SetBackground() {
 }
 
 void WindowBaseView::SetFrameFrontBg() {
-    for (Transform* root : Util::GetAllTransContains(m_trans.Get(), "frame_front_bg_root"))
+    for (Transform* root : Util::GetAllTransContains(&GetTransform(), "frame_front_bg_root"))
         if (root->Owner().Get<UITexture>()) ResourceManager::HandedIn().load_icon(root, "1001-32", false);
 }
 
 void WindowBaseView::SetGems() {
-    if (!m_trans->Owner().IsActive()) CancelCalls("SetGems");
+    if (!Owner().IsActive()) CancelCalls("SetGems");
 }
 
 // ---- Tools for designers

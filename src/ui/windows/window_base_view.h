@@ -2,7 +2,6 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "platform/engine/asset.h"
 #include "ui/windows/base_view.h"
@@ -48,7 +47,6 @@ class WindowBaseView : public BaseView {
     int m_total_node = 0;  // counted when it was last switched off
     int m_window_depth = 0;
     UICameraManeger::Record m_camera_obj;
-    std::vector<engine::Ref<engine::Transform>> m_gem_tran_list;
 };
 
 }  // namespace game

@@ -43,6 +43,7 @@ Transform* WindowManager::Root() {
 }
 
 void WindowManager::Init() {
+    if (s_state->pool && s_state->root) return;  // a second root would leave the windows below the first
     auto pool = std::make_unique<WindowPool>(MAX_WINDOW_NUM);
     pool->HandlePreAddCallback = [] { WindowPreAddCallback(); };
     pool->CanRemove = WindowCanRemove;
@@ -95,6 +96,10 @@ Transform* WindowManager::GetPluginTrans(const std::string& plugin_name, bool fo
     window = Make(key);
     if (!window) {
         Debuger::LogError("[GetPluginTrans]: window not exist! : " + plugin_name);
+        // Whoever writes a window has to see this, wherever the log goes.
+        engine::Log::Write(
+            engine::LogLevel::Exception,
+            "the window " + plugin_name + " can't open: there is no template " + s_window_path + key);
         return nullptr;
     }
     window->SetParent(s_state->root.Get());

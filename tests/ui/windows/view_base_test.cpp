@@ -149,6 +149,69 @@ TEST_F(ViewBaseTest, ThreeObjectsMayGlowAtOnce) {
     view->ProcessCamera(false);
 }
 
+// There are 19 layers for all windows. Whatever a window was asked for while it couldn't be seen, and however
+// it ended, the next one gets a layer of its own.
+TEST_F(ViewBaseTest, WindowsNobodySeesHoldNoLayers) {
+    Transform* closed = MakeTransform("closed", root);
+    closed->Owner().SetActive(false);
+    const std::function<void(ViewBaseLua&)> ways[] = {
+        [&](ViewBaseLua& view) {
+            view.GetTransform().SetParent(closed);
+            view.SetCameraDepth(0);
+        },
+        [](ViewBaseLua& view) {
+            view.Init();
+            view.Owner().SetActive(false);
+            view.ProcessCamera(true);
+        },
+        [](ViewBaseLua& view) {
+            view.SetEnabled(false);
+            view.SetCameraDepth(0);
+        },
+        [](ViewBaseLua& view) {
+            view.Owner().SetActive(false);
+            view.SetBloom(&view.GetTransform());
+        },
+        [](ViewBaseLua& view) {  // what glows ends before its window
+            Transform* lamp = MakeTransform("lamp", &view.GetTransform());
+            MakeTransform("BloomCamera", lamp)->Owner().Add<Camera>();
+            view.SetBloom(lamp);
+            engine::Scene::DestroyNow(&lamp->Owner());
+        },
+        [](ViewBaseLua& view) { view.SetCameraDepth(0); },
+    };
+    std::vector<engine::Ref<Transform>> open;
+    for (size_t way = 0; way < std::size(ways); ++way) {
+        for (int i = 0; i < 25; ++i) {
+            ViewBaseLua* view = MakeWindow("Probe_uiwindow");
+            ways[way](*view);
+            if (way < 4) {
+                open.emplace_back(&view->GetTransform());  // still there, and still not seen
+            } else {
+                engine::Scene::DestroyNow(&view->Owner());
+            }
+        }
+        ViewBaseLua* next = MakeWindow("Next_uiwindow");
+        next->SetCameraDepth(0);
+        EXPECT_NE(next->Owner().layer, UICameraManeger::UI_TEMP_LAYER) << way;
+        Transform* lamp = MakeTransform("lamp", &next->GetTransform());
+        MakeTransform("BloomCamera", lamp)->Owner().Add<Camera>();
+        next->SetBloom(lamp);
+        EXPECT_GT(lamp->Owner().layer, UICameraManeger::UI_TEMP_LAYER) << way << ": nothing glows any more";
+        engine::Scene::DestroyNow(&next->Owner());
+    }
+
+    // What was asked for comes with the window.
+    ViewBaseLua* late = MakeWindow("Late_uiwindow");
+    late->Init();
+    late->Owner().SetActive(false);
+    late->SetCameraDepth(40);
+    late->ProcessCamera(true);
+    late->Owner().SetActive(true);
+    EXPECT_EQ(late->GetCameraDepth(), 40);
+    EXPECT_GT(late->Owner().layer, UICameraManeger::UI_TEMP_LAYER);
+}
+
 TEST_F(ViewBaseTest, TellsOfTouchesInsideAndOutside) {
     const auto make_button = [&](ViewBase* view, float y) {
         Transform* button = MakeTransform("button", &view->GetTransform());

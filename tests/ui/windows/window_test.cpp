@@ -358,6 +358,28 @@ TEST_F(WindowTest, WindowsGetLayersAndDepthsOfTheirOwn) {
     MsgManager::Broadcast("ProbeB:action_open");
     Frames(1);
     EXPECT_EQ(View("ProbeB")->Depth(), 76);
+
+    // A closed window takes its depth with it to the next opening.
+    fixed->Owner().SetActive(false);
+    fixed->SetWindowDepth(55);
+    EXPECT_EQ(fixed->Layer(), 0);
+    fixed->Owner().SetActive(true);
+    EXPECT_EQ(fixed->Depth(), 55);
+    // One that was never open has nothing yet to work on.
+    engine::SceneObject* folder = engine::SceneObject::Create("folder");
+    folder->SetActive(false);
+    auto* unseen = engine::SceneObject::Create("Unseen_uiwindow", &folder->GetTransform())->Add<ProbeView>();
+    unseen->SetWindowDepth(55);
+    unseen->SetGems();
+    EXPECT_EQ(unseen->Layer(), 0);
+}
+
+TEST_F(WindowTest, ASecondStartKeepsTheWindows) {
+    const Transform* window = WindowManager::GetPluginTrans("ProbeA", true);
+    const Transform* root = WindowManager::Root();
+    WindowManager::Init();
+    EXPECT_EQ(WindowManager::Root(), root);
+    EXPECT_EQ(WindowManager::GetPluginTrans("ProbeA", false), window);
 }
 
 TEST_F(WindowTest, SquatAndTallScreensHaveFoldersOfTheirOwn) {
@@ -398,10 +420,12 @@ TEST_F(WindowTest, OperatorsHearOfLargeWindowsAndScarceLayers) {
 
     UICameraManeger& cameras = UICameraManeger::GetInstance();
     const engine::LogCapture log;
+    std::vector<UICameraManeger::Record> held;
     std::vector<int> layers;
     for (int i = 1; i <= 20; ++i) {
         Transform* other = &engine::SceneObject::Create("w" + std::to_string(i))->GetTransform();
-        layers.push_back(cameras.GetCamera(other)->m_layer);
+        held.push_back(cameras.GetCamera(other));
+        layers.push_back(held.back()->m_layer);
         if (i == 15) {
             EXPECT_EQ(TakeTrace(), "");
         }
