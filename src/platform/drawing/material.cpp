@@ -40,6 +40,11 @@ bool Material::HasProperty(std::string_view property) const {
     return values.Has(property) || (shader && shader->properties.Has(property));
 }
 
+MaterialUse::~MaterialUse() {
+    Material* material = Get();
+    if (material && --material->m_users == 0 && material->endsWithUsers) Scene::Destroy(material);
+}
+
 void Describe(Class<Shader>& c) {
     c.Base<Asset>()
         .Field("properties", &Shader::properties)

@@ -30,6 +30,7 @@ class Material : public Asset {
     Ref<Shader> shader;
     int renderQueue = 2000;
     Table values;
+    bool endsWithUsers = false;  // made for those who draw with it, it is gone when none does any more
 
     static Material* Create(Shader* shader);
     Material* Copy() const;
@@ -49,9 +50,29 @@ class Material : public Asset {
     Texture* MainTexture() const { return Get<Ref<Texture>>("_MainTex").Get(); }
 
   private:
-    friend class Renderer;
-    int m_users = 0;  // renderers
-    bool m_is_copy = false;
+    friend class MaterialUse;
+    int m_users = 0;
+};
+
+// How one who draws holds a material.
+class MaterialUse {
+  public:
+    MaterialUse(Material* material = nullptr) : m_material(material) {
+        if (material) ++material->m_users;
+    }
+    MaterialUse(const MaterialUse& other) : MaterialUse(other.Get()) {}
+    MaterialUse& operator=(MaterialUse other) {
+        std::swap(m_material, other.m_material);
+        return *this;
+    }
+    ~MaterialUse();
+
+    Material* Get() const { return m_material.Get(); }
+    Material* operator->() const { return Get(); }
+    explicit operator bool() const { return Get() != nullptr; }
+
+  private:
+    Ref<Material> m_material;
 };
 
 void Describe(Class<Shader>& c);

@@ -35,8 +35,6 @@ class Renderer : public Component {
     int lightmapIndex = -1;        // in the scene's list
     Vector4 lightmapScaleOffset{1, 1, 0, 0};
 
-    ~Renderer() override;
-
     // The copy that only this renderer uses, made when first asked for; none without a material.
     Material* GetMaterial(size_t index = 0);
     std::vector<Material*> GetMaterials();
@@ -60,10 +58,9 @@ class Renderer : public Component {
 
   private:
     struct Slot {
-        Ref<Material> material;
+        MaterialUse material;
         bool own = false;
     };
-    void Put(Slot& slot, Material* material, bool own);
 
     std::vector<Slot> m_slots;
     MaterialPropertyBlock m_block;

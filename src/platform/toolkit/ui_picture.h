@@ -60,7 +60,7 @@ class UISprite : public UIPicture {
 class UITexture : public UIPicture {
   public:
     Ref<Texture> mainTexture;
-    Ref<Material> material;
+    MaterialUse material;
     Ref<Shader> shader;  // without a material
     Vector4 border;
 

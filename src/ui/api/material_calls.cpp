@@ -45,23 +45,16 @@ bool HasName(const Shader* shader, const std::string& name) {
     return shader && shader->name == name;
 }
 
-// Renderers that draw with a shader of that name already keep their material. True when at least one renderer
-// got the new one.
-bool GiveMaterial(Material& material, const Transform& trans, bool include_children) {
-    bool is_taken = false;
+// Those that draw with a shader of that name already keep their material.
+void GiveMaterial(Material& material, const Transform& trans, bool include_children) {
     const std::string shader = material.shader ? material.shader->name : std::string();
     for (UITexture* texture : Find<UITexture>(trans, include_children))
-        if (!HasName(texture->material ? texture->material->shader.Get() : texture->shader.Get(), shader)) {
+        if (!HasName(texture->material ? texture->material->shader.Get() : texture->shader.Get(), shader))
             texture->material = &material;
-            is_taken = true;
-        }
     for (Renderer* renderer : Find<Renderer>(trans, include_children)) {
-        const Material* present = renderer->GetMaterial();
-        if (!present || HasName(present->shader.Get(), shader)) continue;
-        renderer->SetMaterial(&material);
-        is_taken = true;
+        const Material* present = renderer->SharedMaterial();
+        if (present && !HasName(present->shader.Get(), shader)) renderer->SetMaterial(&material);
     }
-    return is_taken;
 }
 
 // Calls back once the material is loaded, unless the target is gone by then.
@@ -89,8 +82,9 @@ void SetShader(const std::string& shader_name, Transform* trans, const Path& pat
     if (!target) return ZRUI::ReportError("SetShader trans null");
     Shader* shader = Shader::Find(shader_name);
     if (!shader) return ZRUI::ReportError("SetShader Shader null");
-    Material* material = Material::Create(shader);
-    if (!GiveMaterial(*material, *target, include_children)) engine::Scene::Destroy(material);
+    const engine::MaterialUse material(Material::Create(shader));
+    material->endsWithUsers = true;
+    GiveMaterial(*material.Get(), *target, include_children);
 }
 
 void SetTextureMaterial(const std::string& mat_name, Transform* trans, const Path& path) {

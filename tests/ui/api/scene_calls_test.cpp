@@ -1,4 +1,5 @@
 #include "audio_fx/light/shader_global_color_ctl.h"
+#include "folders.h"
 #include "platform/drawing/particle_system.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/camera.h"
@@ -118,6 +119,22 @@ TEST_F(SceneCallsTest, MaterialsAndLightsTakeTheirValues) {
     Frames(1);
     EXPECT_NEAR(tint(), 0.25, 1e-5);
     Run("ZRUI.InitGlobalColorConfig(2, 6, '#CCCCCC', '#FFFFFF')");
+}
+
+TEST_F(SceneCallsTest, AShaderTakesItsMaterialAlong) {
+    engine::Device::Change(
+        [](engine::DeviceFacts& facts) { facts.builtin_folder = SOURCE_FOLDER "/content/builtin"; });
+    Run("t = add(a, 'UITexture')\n"
+        "r = add(make('mesh', a), 'MeshRenderer') r.sharedMaterial = Material.Create(nil)\n"
+        "function change(shader) ZRUI.SetShader(shader, a, '', true) return t.material end\n"
+        "function lives(material) return (pcall(function() return material.name end)) end\n"
+        "first = change('Diffuse') shared = r.sharedMaterial == first second = change('ScreenDarken')");
+    Frames(1);
+    EXPECT_EQ(Run("return shared, lives(first), lives(second), second.shader.name"),
+              "true false true ScreenDarken");
+    Run("ZRUI.DestroySelf(a)");
+    Frames(2);
+    EXPECT_EQ(Run("return lives(second)"), "false");
 }
 
 TEST_F(SceneCallsTest, ModelsFitTheirFrameAndTurn) {
