@@ -57,8 +57,7 @@ Pattern::Pattern(std::string_view expression) : m_code(std::make_unique<Code>())
     int error = 0;
     size_t where = 0;
     m_code->code = pcre2_compile(Bytes(expression), expression.size(),
-                                 PCRE2_UTF | PCRE2_UCP | PCRE2_MATCH_INVALID_UTF | PCRE2_AUTO_CALLOUT, &error,
-                                 &where, nullptr);
+                                 PCRE2_UTF | PCRE2_UCP | PCRE2_AUTO_CALLOUT, &error, &where, nullptr);
     if (!m_code->code) Fail(error);
     m_code->limits = pcre2_match_context_create(nullptr);
     m_code->match = pcre2_match_data_create_from_pattern(m_code->code, nullptr);
@@ -70,34 +69,50 @@ Pattern::~Pattern() = default;
 Pattern::Pattern(Pattern&&) noexcept = default;
 Pattern& Pattern::operator=(Pattern&&) noexcept = default;
 
-bool Pattern::Find(std::string_view text, size_t from, size_t& begin, size_t& end) const {
+template <class Visit>
+void Pattern::VisitMatches(std::string_view text, Visit visit) const {
     Reading reading;
     pcre2_set_callout(m_code->limits, CountLetters, &reading);
-    const int result =
-        pcre2_match(m_code->code, Bytes(text), text.size(), from, 0, m_code->match, m_code->limits);
-    if (result < 0 && result != PCRE2_ERROR_NOMATCH) Fail(result);
-    if (result < 0) return false;
-    const size_t* places = pcre2_get_ovector_pointer(m_code->match);
-    begin = places[0];
-    end = places[1];
-    return true;
+    // Damaged bytes match nothing: what lies between them is searched piece by piece. Each piece is checked
+    // once, since every check reads to the end.
+    for (size_t start = 0; start <= text.size();) {
+        std::string_view piece = text.substr(start);
+        uint32_t options = start > 0 ? PCRE2_NOTBOL : 0;
+        for (size_t from = 0; from <= piece.size();) {
+            const int result = pcre2_match(m_code->code, Bytes(piece), piece.size(), from, options,
+                                           m_code->match, m_code->limits);
+            options |= PCRE2_NO_UTF_CHECK;
+            if (result <= PCRE2_ERROR_UTF8_ERR1 && result >= PCRE2_ERROR_UTF8_ERR21) {
+                piece = piece.substr(0, pcre2_get_startchar(m_code->match));
+                options |= PCRE2_NOTEOL;
+                continue;
+            }
+            if (result == PCRE2_ERROR_NOMATCH) break;
+            if (result < 0) Fail(result);
+            const size_t* places = pcre2_get_ovector_pointer(m_code->match);
+            const size_t begin = places[0], end = std::max(places[0], places[1]);
+            if (visit(piece.substr(begin, end - begin))) return;
+            from = std::max(end, from + (end <= begin));
+            // Not into the middle of a character.
+            while (from < piece.size() && (piece[from] & 0xC0) == 0x80)
+                ++from;
+        }
+        start += piece.size() + 1;
+    }
 }
 
 bool Pattern::IsIn(std::string_view text) const {
-    size_t begin, end;
-    return Find(text, 0, begin, end);
+    bool is_in = false;
+    VisitMatches(text, [&](std::string_view) { return is_in = true; });
+    return is_in;
 }
 
 std::vector<std::string> Pattern::Matches(std::string_view text) const {
     std::vector<std::string> matches;
-    size_t begin = 0, end = 0;
-    for (size_t from = 0; from <= text.size() && Find(text, from, begin, end);) {
-        if (end > begin) matches.emplace_back(text.substr(begin, end - begin));
-        from = std::max(end, from + (end <= begin));
-        // Not into the middle of a character.
-        while (from < text.size() && (text[from] & 0xC0) == 0x80)
-            ++from;
-    }
+    VisitMatches(text, [&](std::string_view match) {
+        if (!match.empty()) matches.emplace_back(match);
+        return false;
+    });
     return matches;
 }
 

@@ -21,8 +21,9 @@ class Pattern {
     std::vector<std::string> Matches(std::string_view text) const;
 
   private:
-    // Where the next match from a place on lies; false when there is none.
-    bool Find(std::string_view text, size_t from, size_t& begin, size_t& end) const;
+    // From left to right, until one ends the search by the answer true.
+    template <class Visit>
+    void VisitMatches(std::string_view text, Visit visit) const;
 
     struct Code;
     std::unique_ptr<Code> m_code;

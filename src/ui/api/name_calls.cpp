@@ -37,11 +37,12 @@ std::vector<int> GetParams(std::string_view name) {
     return numbers;
 }
 
-std::string Replace(std::string text, std::string_view from, std::string_view to) {
+std::string Replace(std::string_view text, std::string_view from, std::string_view to) {
     if (from.empty()) throw engine::ArgumentError("nothing to replace");
-    for (size_t at = text.find(from); at != std::string::npos; at = text.find(from, at + to.size()))
-        text.replace(at, from.size(), to);
-    return text;
+    std::string result;
+    for (size_t at; (at = text.find(from)) != std::string_view::npos; text.remove_prefix(at + from.size()))
+        result.append(text.substr(0, at)).append(to);
+    return result.append(text);
 }
 
 std::string InsertColor(const std::string& color_str, const std::string& str) {

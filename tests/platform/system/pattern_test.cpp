@@ -28,6 +28,16 @@ TEST(Pattern, MatchesAnywhereAndInEveryScript) {
         EXPECT_EQ(Pattern(c.expression).IsIn(c.text), c.found) << c.expression << " in " << c.text;
 }
 
+TEST(Pattern, DamagePartsATextIntoPieces) {
+    const std::string text =
+        "ab\xff\xc3"
+        "ab\xe6\x97 b\xe6\x97\xa5";
+    using Matches = std::vector<std::string>;
+    EXPECT_EQ(Pattern("b.?").Matches(text), (Matches{"b", "b", "b\xe6\x97\xa5"}));
+    EXPECT_EQ(Pattern("^a|b$").Matches(text), Matches{"a"});
+    EXPECT_TRUE(Pattern("b.$").IsIn(text));
+}
+
 TEST(Pattern, BadAndEndlessOnesAreErrors) {
     EXPECT_THROW(Pattern("(a"), ArgumentError);
     EXPECT_THROW(Pattern("^(a+)+$").IsIn(std::string(100, 'a') + "!"), ArgumentError);

@@ -105,6 +105,12 @@ TEST_F(WidgetCallsTest, NamesCarryNumbersAndTextsCanBeSearched) {
     };
     for (const auto& [call, result] : kCalls)
         EXPECT_EQ(Run(std::string("return ") + call), result) << call;
+
+    // With a cost that grows with the square this takes minutes.
+    EXPECT_EQ(Run("local long = ('a'):rep(300000) return #ZRUI.Matches(long, 'a') == 300000,\n"
+                  "#ZRUI.Matches(long .. '\\255' .. long, 'a') == 600000,\n"
+                  "#ZRUI.StringReplace(long, 'a', 'bc') == 600000"),
+              "true true true");
 }
 
 TEST_F(WidgetCallsTest, TextsKeepWhatWasNotAskedFor) {
