@@ -35,7 +35,7 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
     const Rectangle cut = panel->ClipRect();
     Vector2 way =
         UIDraggableCamera::Constrain({content.low.x, content.low.y}, {content.high.x, content.high.y},
-                                     {cut.x, cut.y}, {cut.Right(), cut.Top()});
+                                     {cut.x - start.x, cut.y}, {cut.Right(), cut.Top() - start.y});
     if (!horizontal) way.x = 0;
     if (!vertical) way.y = 0;
     if (way.Length() < 0.1f) return false;

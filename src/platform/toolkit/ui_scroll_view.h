@@ -18,6 +18,7 @@ class UIScrollView : public Component {
     Ref<UIScrollBar> horizontalScrollBar;
     Ref<UIScrollBar> verticalScrollBar;
     float momentumAmount = 35;  // how far a push carries
+    Vector2 start;              // of the content, to the left of the cut's upper left corner and below it
 
     // Of the panel: what it shows moves, the cut does not.
     void MoveRelative(Vector3 way);

@@ -34,6 +34,7 @@ void Describe(Class<ZRViewport>& c) {
 }
 
 void Describe(Class<ZRScrollView>& c) {
+    const engine::List none{engine::Value()};
     c.Base<engine::Component>()
         .Field("m_dirction", &ZRScrollView::m_dirction)
         .Field("m_drag_forward", &ZRScrollView::m_drag_forward)
@@ -48,9 +49,9 @@ void Describe(Class<ZRScrollView>& c) {
         .Method("UpdateViewPort", &ZRScrollView::UpdateViewPort)
         .Method("UpdateView", &ZRScrollView::UpdateView)
         .Method("CanPreviewTrans", &ZRScrollView::CanPreviewTrans)
-        .Method("PreviewTrans", &ZRScrollView::PreviewTrans)
-        .Method("ConstrainTrans", &ZRScrollView::ConstrainTrans)
-        .Method("SetCameraPosition", &ZRScrollView::SetCameraPosition)
+        .Method("PreviewTrans", &ZRScrollView::PreviewTrans, none)
+        .Method("ConstrainTrans", &ZRScrollView::ConstrainTrans, none)
+        .Method("SetCameraPosition", &ZRScrollView::SetCameraPosition, none)
         .Method("ConstrainToBounds", &ZRScrollView::ConstrainToBounds)
         .Method("ImmediateConstrain", &ZRScrollView::ImmediateConstrain)
         .Method("SetSpringPosition", &ZRScrollView::SetSpringPosition)

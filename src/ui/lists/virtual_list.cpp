@@ -113,7 +113,7 @@ void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& 
         if (!IsIndex(idx)) continue;
         const ItemRef item = At(idx);
         ResetItemTransAnim(*item);
-        m_item_pool.AddItem(item->m_trans.Get(), true, idx);
+        m_item_pool.AddItemOf(item->m_name, item->m_trans.Get(), true, idx);
         SetStatus(*item, ItemStatus::UnInit);
         item->m_name = name;
         item->m_data = data_list[i];
@@ -154,7 +154,7 @@ void VirtualList::ClearAllItems() {
     Restart();
     for (auto item = cleared.rbegin(); item != cleared.rend(); ++item) {
         ResetItemTransAnim(**item);
-        m_item_pool.AddItem((*item)->m_trans.Get(), true, (*item)->m_idx);
+        m_item_pool.AddItemOf((*item)->m_name, (*item)->m_trans.Get(), true, (*item)->m_idx);
         (*item)->m_trans = nullptr;
     }
     m_item_pool.ClearAllItem();

@@ -93,7 +93,7 @@ void VirtualList::RecycleItemTrans(Item& item) {
     } else if (item.m_trans) {
         ResetItemTransAnim(item);
         if (item.m_trans) item.m_trans->Owner().SetActive(false);
-        m_item_pool.AddItem(item.m_trans.Get(), true, ZRItemPool::NO_INDEX);
+        m_item_pool.AddItemOf(item.m_name, item.m_trans.Get(), true, ZRItemPool::NO_INDEX);
     }
     item.m_trans = nullptr;
 }

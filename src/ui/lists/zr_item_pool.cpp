@@ -34,6 +34,11 @@ void ZRItemPool::AddItem(Transform* tran, bool insert_from_head, int index) {
     free.insert(insert_from_head ? free.begin() : free.end(), tran);
 }
 
+void ZRItemPool::AddItemOf(std::string_view name, Transform* tran, bool insert_from_head, int index) {
+    if (tran) tran->Owner().name = name;
+    AddItem(tran, insert_from_head, index);
+}
+
 void ZRItemPool::AddTemplateItem(Transform* tran) {
     if (!tran) return;
     std::string& name = tran->Owner().name;

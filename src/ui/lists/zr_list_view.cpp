@@ -84,11 +84,13 @@ ZRListView::Vector3 ZRListView::ShownCentre() const {
 }
 
 void ZRListView::ResetView() {
+    if (!m_camera_trans || !m_objects_panel_trans) return;
     m_camera_trans->SetLocalPosition(ViewportCenter() + StripOffset());
     m_objects_panel_trans->SetLocalPosition(m_camera_trans->LocalPosition());
 }
 
 void ZRListView::ShowAtCentre(Vector2 place) {
+    if (!m_camera_trans || !m_objects_panel_trans) return;
     if (ScrollAxis() != Axis::Horizontal) place.x = 0;
     if (ScrollAxis() != Axis::Vertical) place.y = 0;
     m_camera_trans->SetLocalPosition(m_objects_panel_trans->LocalPosition() + Vector3(place));
@@ -127,18 +129,19 @@ void ZRListView::OnUpdateNewItemAnim(Item& item, double now) {
 // ---- Drags
 
 void ZRListView::SetPressCallback(engine::Function<void(bool)> callback) {
-    if (m_draggable_camera) m_draggable_camera->onPress.Add(std::move(callback));
+    if (auto* camera = GetDraggableCamera()) camera->onPress.Add(std::move(callback));
 }
 
 void ZRListView::SetDragInViewCallback(int idx, engine::Function<void(bool)> callback) {
     m_in_view_idx = idx;
     m_in_view_callback = std::move(callback);
-    if (!m_draggable_camera) return;
+    auto* camera = GetDraggableCamera();
+    if (!camera) return;
     const Callback report(this, &ZRListView::DragInViewCallback);
     if (m_in_view_callback)
-        m_draggable_camera->onDrag.Add(report);
+        camera->onDrag.Add(report);
     else
-        m_draggable_camera->onDrag.Remove(report);
+        camera->onDrag.Remove(report);
 }
 
 void ZRListView::DragInViewCallback() {

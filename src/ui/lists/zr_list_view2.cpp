@@ -71,9 +71,14 @@ VirtualList::Vector3 ZRListView2::ShownCentre() const {
     return {cut.x + cut.width / 2, cut.y + cut.height / 2};
 }
 
-void ZRListView2::ResetView() {
+VirtualList::Vector2 ZRListView2::Start() const {
     const bool upright = m_direction == Movement::Vertical;
-    const Vector2 start{upright ? 0 : m_softness.x, upright ? m_softness.y : 0};
+    return {upright ? 0 : m_softness.x, upright ? m_softness.y : 0};
+}
+
+void ZRListView2::ResetView() {
+    if (!m_objects_panel_trans) return;
+    const Vector2 start = Start();
     m_objects_panel_trans->SetLocalPosition({-start.x, -start.y});
     if (m_scroll_panel) m_scroll_panel->clipOffset = start;
 }
@@ -113,6 +118,7 @@ void ZRListView2::GlideFrom(Vector3 old_position, Callback finished) {
 
 void ZRListView2::Constrain(bool immediate) {
     if (!m_scroll_view) return;
+    m_scroll_view->start = Start();
     m_scroll_view->InvalidateBounds();
     m_scroll_view->RestrictWithinBounds(immediate, m_direction == Movement::Horizontal,
                                         m_direction == Movement::Vertical);

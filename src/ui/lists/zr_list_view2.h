@@ -50,6 +50,7 @@ class ZRListView2 : public engine::Component, public VirtualList {
     void ShowScrollBar() override;
 
   private:
+    Vector2 Start() const;
     void MovePanelTo(Vector3 local_position);
 
     bool m_is_set_up = false;

@@ -54,11 +54,10 @@ void ZRScrollView::Started() {
 void ZRScrollView::Setup() {
     m_can_preview_trans = false;
     if (!m_camera_trans || !m_objects_panel_trans) return;
-    const engine::SceneObject& camera = m_camera_trans->Owner();
-    m_draggable_camera = camera.Get<UIDraggableCamera>();
-    m_camera = camera.Get<engine::Camera>();
-    m_box_collider = camera.Get<engine::BoxCollider>();
-    m_viewport = camera.Get<ZRViewport>();
+    m_draggable_camera = GetDraggableCamera();
+    m_camera = GetCamera();
+    m_box_collider = OfCamera<engine::BoxCollider>();
+    m_viewport = OfCamera<ZRViewport>();
     if (m_viewport) m_viewport->Init();
     if (m_draggable_camera) m_draggable_camera->rootForBounds = m_objects_panel_trans;
     SetDirect(m_dirction);
@@ -136,7 +135,7 @@ Vector3 ZRScrollView::ContentStart() const {
 
 void ZRScrollView::UpdateView(bool re_position) {
     if (!m_viewport) Setup();
-    if (!m_viewport) return;
+    if (!m_viewport || !m_objects_panel_trans) return;
     m_start_time = false;
     SetScrollBarState(true);
     if (const auto tree = RenderUtil::GenerateRenderTree(m_objects_panel_trans.Get())) {
@@ -342,8 +341,9 @@ void ZRScrollView::GlideFrom(Vector3 old_position, Callback finished) {
 
 template <class Condition>
 void ZRScrollView::OnRelease(Condition condition, Callback callback) {
-    if (!m_draggable_camera) return;
-    m_draggable_camera->onPress.Add([this_view = Ref<ZRScrollView>(this), condition, callback](bool pressed) {
+    UIDraggableCamera* camera = GetDraggableCamera();
+    if (!camera) return;
+    camera->onPress.Add([this_view = Ref<ZRScrollView>(this), condition, callback](bool pressed) {
         if (pressed || !this_view || !this_view->m_draggable_camera) return;
         if (condition(this_view->m_draggable_camera->GetCameraOffset().y)) callback();
     });
@@ -367,8 +367,9 @@ void ZRScrollView::SetDragCallback(Callback in, Callback out, Callback refresh, 
 }
 
 void ZRScrollView::SetLeftOrRightDragCallBack(Callback left, Callback right, int distance) {
-    if (m_dirction != ScrollDirction::Horizontal || !m_draggable_camera) return;
-    m_draggable_camera->onPress.Add([view = Ref<ZRScrollView>(this), left, right, distance](bool pressed) {
+    UIDraggableCamera* camera = GetDraggableCamera();
+    if (m_dirction != ScrollDirction::Horizontal || !camera) return;
+    camera->onPress.Add([view = Ref<ZRScrollView>(this), left, right, distance](bool pressed) {
         if (!view || !view->m_draggable_camera) return;
         const float place = view->m_draggable_camera->GetTransform().LocalPosition().x;
         if (pressed) {

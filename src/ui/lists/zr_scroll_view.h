@@ -7,6 +7,7 @@
 #include "platform/engine/camera.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/function.h"
+#include "platform/engine/scene_object.h"
 #include "platform/toolkit/ui_draggable_camera.h"
 #include "platform/toolkit/ui_scroll_bar.h"
 #include "ui/layout/scroll_area.h"
@@ -58,8 +59,9 @@ class ZRScrollView : public ScrollArea {
     void UpdateFloatWindowPosition();
     engine::Transform* GetFloatTrans(std::string_view name) const;
 
-    engine::UIDraggableCamera* GetDraggableCamera() const { return m_draggable_camera.Get(); }
-    engine::Camera* GetCamera() const { return m_camera.Get(); }
+    // Also before the view is first shown.
+    engine::UIDraggableCamera* GetDraggableCamera() const { return OfCamera<engine::UIDraggableCamera>(); }
+    engine::Camera* GetCamera() const { return OfCamera<engine::Camera>(); }
     engine::Vector3 ViewportCenter() const;
     engine::Vector3 ViewportSize() const;
 
@@ -98,6 +100,10 @@ class ZRScrollView : public ScrollArea {
     bool m_can_preview_trans = false;
 
   private:
+    template <class T>
+    T* OfCamera() const {
+        return m_camera_trans ? m_camera_trans->Owner().Get<T>() : nullptr;
+    }
     engine::Vector3 ContentStart() const;
     engine::Vector2 ContentSize() const;
     bool FinishPreview(engine::Vector3 old_position, bool immediate, Callback finished);

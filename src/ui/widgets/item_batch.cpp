@@ -45,7 +45,7 @@ void ItemBatch::Show(Transform* content, bool keeps_places) {
     };
     const std::vector<Item> old = std::exchange(m_shown, std::exchange(m_pending, {}));
     for (size_t i = 0; i < old.size(); ++i)
-        if (old[i].m_trans) m_pool->AddItem(old[i].m_trans.Get(), false, place(i, ZRItemPool::NO_INDEX));
+        m_pool->AddItemOf(old[i].m_name, old[i].m_trans.Get(), false, place(i, ZRItemPool::NO_INDEX));
 
     // A value callback may show the next batch; then this one stops.
     const int round = ++m_round;

@@ -87,6 +87,9 @@ void ZRGrid::Return(Transform* part) {
 }
 
 void ZRGrid::ReCollectItem() {
+    // Scripts may have called them otherwise.
+    for (const Item& item : m_item_list)
+        if (item.m_trans) item.m_trans->Owner().name = item.m_name;
     const auto return_all = [this](const Transform* parent) {
         for (const auto& part : ChildrenOf(parent))
             if (part) Return(part.Get());
@@ -150,6 +153,7 @@ void ZRGrid::UpdateItemsView() {
                         : nullptr;
         Transform* content = place ? m_grid_pool.GetItem(item.m_name, 0, true) : nullptr;
         if (!content) continue;
+        m_item_list[i].m_trans = content;
         content->SetParent(place);
         content->SetLocalPosition({});
         content->SetLocalScale(engine::Vector3::One());

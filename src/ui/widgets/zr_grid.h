@@ -48,6 +48,7 @@ class ZRGrid : public engine::Component {
         engine::Value m_data;
         SetValue m_set_value_func;
         Adapter m_adapter_func;
+        engine::Ref<Transform> m_trans;  // while it is shown
     };
     void CalColsWidthByColstyle();
     int ColumnLine(int column) const;  // behind the column; the first one is 1

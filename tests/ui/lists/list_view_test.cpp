@@ -229,6 +229,44 @@ TEST_F(ListViewTest, ScrollsThroughAllEntriesWithAFewObjects) {
     EXPECT_TRUE(list->PreviewTrans("any", true, {}) == false);
 }
 
+// Scripts name rows after what these show, to find them again.
+TEST_F(ListViewTest, RenamedRowsAreUsedAgain) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    const auto fill = [](Transform* row, const Value& data, int) {
+        row->Owner().name = "row_" + std::to_string(data.As<int>());
+    };
+    int rows = 0;
+    for (int refresh = 0; refresh < 20; ++refresh) {
+        list->AddItems("wide", true, Numbers(5, refresh * 5), fill, {});
+        list->UpdateView(refresh % 2 == 0);
+        if (refresh % 5 == 4) list->ClearAllItems();
+        Frames(1);
+        if (refresh == 1) rows = scene->content->ChildCount();
+    }
+    EXPECT_LE(scene->content->ChildCount(), rows);
+}
+
+TEST_F(ListViewTest, AListWithoutItsPanelStandsStill) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    list->AddItems("wide", true, Numbers(50), Fill, {});
+    list->UpdateView(true);
+    Scene::DestroyNow(&scene->content->Owner());
+    list->PreviewIndex(30, true, {}, {});
+    list->m_camera_trans->MoveLocal({0, -2000});
+    list->UpdateView(true);
+    list->ZRScrollView::UpdateView(true);
+    Frames(3);
+}
+
+TEST_F(ListViewTest, APanelListStartsAtItsSoftEdge) {
+    auto* list = scene->AddPanelList(engine::UIScrollView::Movement::Vertical);
+    list->m_softness = {0, 20};
+    list->AddItems("wide", true, Numbers(50), Fill, {});
+    list->UpdateView(true, false);
+    EXPECT_EQ(scene->content->LocalPosition(), Vector3(0, -20));
+    EXPECT_EQ(list->m_scroll_panel->clipOffset, Vector2({0, 20}));
+}
+
 TEST_F(ListViewTest, SavedSizesSpareMeasuringWhereThereAreAny) {
     auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
     const auto height_after_refresh = [&](int idx) {

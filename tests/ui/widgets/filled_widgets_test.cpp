@@ -164,8 +164,18 @@ TEST_F(FilledWidgetsTest, CellsMakeATable) {
         }
         EXPECT_EQ(last->Find("row_bg_status/highlight_bg")->Owner().Get<UISprite>()->Height(), 57);
     }
-    grid->UpdateView(0, -1);
-    EXPECT_EQ(content->ChildCount(), 0);
+    const auto rename = [](Transform* cell, const Value&, int index) {
+        cell->Owner().name = "cell" + std::to_string(index);
+    };
+    int cells_made = 0;
+    for (int round = 0; round < 5; ++round) {
+        grid->AddItems("text", List(7), rename, adapt);
+        grid->UpdateView(3, -1);
+        grid->UpdateView(3, -1);
+        EXPECT_EQ(content->ChildCount(), 0);
+        cells_made = round == 0 ? pool->ChildCount() : cells_made;
+    }
+    EXPECT_EQ(pool->ChildCount(), cells_made) << "renamed cells are used again";
 }
 
 TEST_F(FilledWidgetsTest, ChancesAndStepsTakeTheirShare) {
