@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "core/bus/manager.h"
+#include "core/bus/session.h"
 #include "platform/engine/scene.h"
 #include "resources/object_pool.h"
 #include "resources/resource_manager.h"
@@ -31,41 +32,37 @@ struct State {
     bool sound_switch = true;
     int prominent_music = 0;
 };
-
-State& S() {
-    static auto* state = new State;
-    return *state;
-}
+SessionPart<State> s_state;
 
 bool IsSceneMusic(const std::string& name) {
-    return std::ranges::find(S().scene_music, name) != S().scene_music.end();
+    return std::ranges::find(s_state->scene_music, name) != s_state->scene_music.end();
 }
 
 MusicManager::Sources SourcesOf(const std::string& music) {
-    const auto found = S().playing.find(music);
-    return found == S().playing.end() ? MusicManager::Sources() : found->second;
+    const auto found = s_state->playing.find(music);
+    return found == s_state->playing.end() ? MusicManager::Sources() : found->second;
 }
 
 // Switches all scene music that plays, or all other sounds.
 void Switch(bool scene_music, bool turn_on) {
-    for (const auto& [name, sources] : S().playing)
+    for (const auto& [name, sources] : s_state->playing)
         if (IsSceneMusic(name) == scene_music) MusicManager::SetMusicVolume(name, turn_on ? 1 : 0);
 }
 
 bool CanFade(const std::string& music) {
-    return !music.empty() && S().music_pool && S().music_pool->ContainsKey(music);
+    return !music.empty() && s_state->music_pool && s_state->music_pool->ContainsKey(music);
 }
 
 }  // namespace
 
 void MusicManager::Init() {
-    State& state = S();
+    State& state = *s_state;
     state.music_pool = std::make_unique<ClipPool>(kPooledClips);
     state.music_pool->HandleRemove = [](const std::string& name, const Ref<AudioClip>&) {
         ResourceManager::UnLoad(kPath + name);
     };
     state.music_pool->CanRemove = [](const std::string& name, const Ref<AudioClip>&) {
-        return !S().playing.contains(name);
+        return !s_state->playing.contains(name);
     };
     state.playing.clear();
     state.prominent_music = 0;
@@ -74,25 +71,25 @@ void MusicManager::Init() {
 }
 
 void MusicManager::UnInit() {
-    S().playing.clear();
+    s_state->playing.clear();
 }
 
 void MusicManager::InitBackgoundMusic(const std::vector<std::string>& names) {
-    S().scene_music.insert(S().scene_music.end(), names.begin(), names.end());
+    s_state->scene_music.insert(s_state->scene_music.end(), names.begin(), names.end());
 }
 
 void MusicManager::InitMusicSwitch(bool backgound_switch, bool sound_switch) {
-    S().music_switch = backgound_switch;
-    S().sound_switch = sound_switch;
+    s_state->music_switch = backgound_switch;
+    s_state->sound_switch = sound_switch;
 }
 
 void MusicManager::SetBackgoundSwitch(bool turn_on) {
-    S().music_switch = turn_on;
+    s_state->music_switch = turn_on;
     Switch(true, turn_on);
 }
 
 void MusicManager::SetSoundSwitch(bool turn_on) {
-    S().sound_switch = turn_on;
+    s_state->sound_switch = turn_on;
     Switch(false, turn_on);
 }
 
@@ -101,7 +98,7 @@ std::string_view MusicManager::MapAudioClip(std::string_view old_clip_name) {
 }
 
 bool MusicManager::Play(const std::string& music, bool restart, float volume, bool is_loop) {
-    State& state = S();
+    State& state = *s_state;
     const std::string name(MapAudioClip(music));
     if (!state.music_pool || !state.music_manager || name.empty()) return false;
     if (IsPlaying(name) && !restart) return true;
@@ -113,41 +110,40 @@ bool MusicManager::Play(const std::string& music, bool restart, float volume, bo
     source->SetVolume((IsSceneMusic(name) ? state.music_switch : state.sound_switch) ? volume : 0);
     source->Play();
     state.playing[name].emplace_back(source);
-    state.music_manager->Run(state.music_manager->Watch(source));
+    state.music_manager->Run(state.music_manager->Watch(source, name));
     return true;
 }
 
 AudioClip* MusicManager::LoadMusic(const std::string& cur_music) {
-    if (!S().music_pool) return nullptr;
+    if (!s_state->music_pool) return nullptr;
     Ref<AudioClip> clip;
-    if (S().music_pool->GetObject(cur_music, clip) && clip) return clip.Get();
+    if (s_state->music_pool->GetObject(cur_music, clip) && clip) return clip.Get();
     clip = dynamic_cast<AudioClip*>(ResourceManager::Load(kPath + cur_music));
     if (!clip) return nullptr;
-    clip->name = cur_music;  // sources are known by it
-    S().music_pool->AddObject(cur_music, clip);
+    s_state->music_pool->AddObject(cur_music, clip);
     return clip.Get();
 }
 
-engine::Step MusicManager::Watch(Ref<AudioSource> source) {
+engine::Step MusicManager::Watch(Ref<AudioSource> source, std::string music) {
     while (source && source->IsPlaying())
         co_await engine::Seconds{kPoll};
-    if (!source || !source->clip) co_return;
-    const auto entry = S().playing.find(source->clip->name);
-    if (entry == S().playing.end()) co_return;
+    if (!source) co_return;
+    const auto entry = s_state->playing.find(music);
+    if (entry == s_state->playing.end()) co_return;
     std::erase(entry->second, source);
-    if (entry->second.empty()) S().playing.erase(entry);
+    if (entry->second.empty()) s_state->playing.erase(entry);
     engine::Scene::Destroy(source.Get());
 }
 
 void MusicManager::Stop(const std::string& music) {
     const Sources sources = SourcesOf(music);
-    S().playing.erase(music);
+    s_state->playing.erase(music);
     for (const Ref<AudioSource>& source : sources)
         engine::Scene::DestroyNow(source.Get());
 }
 
 bool MusicManager::IsPlaying(const std::string& music) {
-    return !music.empty() && S().playing.contains(music);
+    return !music.empty() && s_state->playing.contains(music);
 }
 
 bool MusicManager::IsLoop(const std::string& music) {
@@ -171,28 +167,28 @@ float MusicManager::GetMusicVolume(const std::string& music) {
 }
 
 std::string MusicManager::GetCurPlayingBGM() {
-    const auto found = std::ranges::find_if(S().scene_music, IsPlaying);
-    return found == S().scene_music.end() ? std::string() : *found;
+    const auto found = std::ranges::find_if(s_state->scene_music, IsPlaying);
+    return found == s_state->scene_music.end() ? std::string() : *found;
 }
 
 MusicManager* MusicManager::GetMusicManager() {
-    return S().music_manager.Get();
+    return s_state->music_manager.Get();
 }
 
 const std::map<std::string, MusicManager::Sources>& MusicManager::GetPlayingDic() {
-    return S().playing;
+    return s_state->playing;
 }
 
 // ---- Fades
 
 void MusicManager::DynamicReduceMusicVolume(const std::string& music, float target, float duration, int type,
                                             const std::string&) {
-    if (MusicManager* manager = GetMusicManager(); manager && S().music_switch)
+    if (MusicManager* manager = GetMusicManager(); manager && s_state->music_switch)
         manager->Run(manager->Reduce(music, target, duration, type));
 }
 
 void MusicManager::DynamicAddMusicVolume(const std::string& music, float start, float duration, int type) {
-    if (MusicManager* manager = GetMusicManager(); manager && S().music_switch)
+    if (MusicManager* manager = GetMusicManager(); manager && s_state->music_switch)
         manager->Run(manager->Add(music, start, duration, type));
 }
 
@@ -204,8 +200,8 @@ void MusicManager::DelayChangeBGM(const std::string& music, float reduce_duratio
 void MusicManager::StartPlayProminentMusic(const std::string& music, float reduce_duration,
                                            float add_duration) {
     MusicManager* manager = GetMusicManager();
-    if (!manager || !S().music_switch || music.empty()) return;
-    ++S().prominent_music;
+    if (!manager || !s_state->music_switch || music.empty()) return;
+    ++s_state->prominent_music;
     manager->Run(manager->PlayProminent(GetCurPlayingBGM(), music, reduce_duration, add_duration));
 }
 
@@ -255,8 +251,8 @@ engine::Step MusicManager::PlayProminent(std::string bgm, std::string music, flo
     const Ref<AudioSource> first = sources.empty() ? nullptr : sources.front();
     while (first && first->IsPlaying())
         co_await engine::Seconds{kPoll};
-    --S().prominent_music;
-    while (S().prominent_music >= 1)
+    --s_state->prominent_music;
+    while (s_state->prominent_music >= 1)
         co_await engine::Seconds{kPoll};
     DynamicAddMusicVolume(bgm, 0, add_duration, 0);
 }

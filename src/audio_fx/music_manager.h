@@ -47,7 +47,7 @@ class MusicManager : public engine::Component {
     static std::string_view MapAudioClip(std::string_view old_clip_name);
 
   private:
-    engine::Step Watch(engine::Ref<engine::AudioSource> source);
+    engine::Step Watch(engine::Ref<engine::AudioSource> source, std::string music);
     engine::Step Reduce(std::string music, float target, float duration, int type);
     engine::Step Add(std::string music, float start, float duration, int type);
     engine::Step ChangeBGM(std::string music, float reduce_duration, float add_duration);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/bus/manager.h"
+#include "core/bus/session.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/ui_tweener.h"
 #include "resources/object_pool.h"
@@ -42,39 +43,44 @@ struct State {
     std::vector<std::pair<std::string, SoundData>> copies;  // further sources of a name that plays already
     std::vector<Fade> fades;                                // at most one for each source
     Ref<SoundHelper> helper;
-    Ref<AudioSource> cur_bgm, last_audio_source;
+    Ref<AudioSource> cur_bgm;
     std::string cur_bgm_name;
-    bool music_switch = true, sound_switch = true, has_init = false, can_remove = true;
+    bool has_init = false;
 };
+SessionPart<State> s_state;
 
-State& S() {
-    static State* state = new State;
-    return *state;
-}
+// These outlast a reload.
+bool s_music_switch = true, s_sound_switch = true, s_can_remove = true;
+Ref<AudioSource> s_last_audio_source;
 
-std::string ClipName(const AudioSource& source) {
-    return source.clip ? source.clip->name : std::string();
+// The name that the source was started under. Its clip may have been asked for under other ones since.
+std::string NameOf(const AudioSource& source) {
+    for (const auto& [name, sound] : s_state->playing_dict)
+        if (sound.m_audio_source == &source) return name;
+    for (const auto& [name, sound] : s_state->copies)
+        if (sound.m_audio_source == &source) return name;
+    return {};
 }
 
 std::vector<Fade>::iterator FadeOf(const AudioSource& source) {
-    return std::find_if(S().fades.begin(), S().fades.end(),
+    return std::find_if(s_state->fades.begin(), s_state->fades.end(),
                         [&](const Fade& fade) { return fade.source == &source; });
 }
 
 // Removes a source from the playing sounds. The name still counts as playing when it has another source.
 void ForgetSource(const std::string& name, const AudioSource* source) {
-    auto& copies = S().copies;
+    auto& copies = s_state->copies;
     std::erase_if(copies, [&](const auto& copy) {
         return !copy.second.m_audio_source || copy.second.m_audio_source == source;
     });
-    auto entry = S().playing_dict.find(name);
-    if (entry == S().playing_dict.end() ||
+    auto entry = s_state->playing_dict.find(name);
+    if (entry == s_state->playing_dict.end() ||
         (entry->second.m_audio_source && entry->second.m_audio_source != source))
         return;
     auto other =
         std::find_if(copies.begin(), copies.end(), [&](const auto& copy) { return copy.first == name; });
     if (other == copies.end()) {
-        S().playing_dict.erase(entry);
+        s_state->playing_dict.erase(entry);
     } else {
         entry->second = other->second;
         copies.erase(other);
@@ -89,9 +95,9 @@ AudioSource* GetAudioSource(const std::string& sound_name, bool loop, bool switc
     source->loop = loop;
     source->SetVolume(switch_on ? 1 : 0);
     const SoundData data{source, is_bg};
-    SoundData& entry = S().playing_dict[sound_name];
+    SoundData& entry = s_state->playing_dict[sound_name];
     if (entry.m_audio_source)
-        S().copies.emplace_back(sound_name, data);
+        s_state->copies.emplace_back(sound_name, data);
     else
         entry = data;
     return source;
@@ -100,33 +106,29 @@ AudioSource* GetAudioSource(const std::string& sound_name, bool loop, bool switc
 }  // namespace
 
 void SoundManager::Init() {
-    State& state = S();
+    State& state = *s_state;
     if (state.has_init) return;
+    state = {};
     state.has_init = true;
     state.music_pool = std::make_unique<ClipPool>(kPooledClips);
     state.music_pool->HandleRemove = [](const std::string& name, const Ref<AudioClip>&) {
         ResMgr::UnLoadMusic(name);
     };
     state.music_pool->CanRemove = [](const std::string& name, const Ref<AudioClip>&) {
-        return S().can_remove && !S().playing_dict.contains(name);
+        return s_can_remove && !s_state->playing_dict.contains(name);
     };
     Manager::Helper().Add<engine::AudioListener>();
     state.helper = Manager::Helper().Add<SoundHelper>();
-    state.playing_dict.clear();
-    state.copies.clear();
-    state.fades.clear();
-    state.cur_bgm = nullptr;
-    state.cur_bgm_name.clear();
 }
 
 void SoundManager::UnInit() {
-    S().has_init = false;
+    s_state->has_init = false;
 }
 
 void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
-    State& state = S();
-    if (sound_on != state.sound_switch) {
-        state.sound_switch = sound_on;
+    State& state = *s_state;
+    if (sound_on != s_sound_switch) {
+        s_sound_switch = sound_on;
         auto mute = [](const SoundData& sound) {
             if (sound.m_is_bg || !sound.m_audio_source) return;
             SoundHelper::StopTween(*sound.m_audio_source);  // a fade-in would raise the volume again
@@ -139,8 +141,8 @@ void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
                 mute(sound);
         }
     }
-    if (music_on != state.music_switch) {
-        state.music_switch = music_on;
+    if (music_on != s_music_switch) {
+        s_music_switch = music_on;
         if (!state.cur_bgm) return;
         if (!music_on) SoundHelper::StopTween(*state.cur_bgm);
         state.cur_bgm->SetVolume(music_on ? 1 : 0);
@@ -148,25 +150,25 @@ void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
 }
 
 bool SoundManager::PlayBG(const std::string& sound_name, float wait_time) {
-    State& state = S();
+    State& state = *s_state;
     // A track whose source was destroyed is played again.
     if (sound_name == state.cur_bgm_name && (state.cur_bgm || sound_name.empty())) return true;
     AudioSource* source = nullptr;
     auto playing = state.playing_dict.find(sound_name);
     if (playing != state.playing_dict.end()) source = playing->second.m_audio_source.Get();
     if (source)
-        source->SetVolume(state.music_switch ? 1 : 0);
+        source->SetVolume(s_music_switch ? 1 : 0);
     else
-        source = GetAudioSource(sound_name, true, state.music_switch, true);
+        source = GetAudioSource(sound_name, true, s_music_switch, true);
     if (!source) return false;
     SoundHelper::StopTween(*source);
 
-    if (state.music_switch && wait_time > kShortestFade && state.cur_bgm) {
+    if (s_music_switch && wait_time > kShortestFade && state.cur_bgm) {
         SoundHelper::TweenVolume(*state.cur_bgm, 0, wait_time, 0,
                                  [old = state.cur_bgm, old_name = state.cur_bgm_name] {
                                      ForgetSource(old_name, old.Get());
                                      Scene::DestroyNow(old.Get());
-                                     if (!IsPlaying(old_name)) S().music_pool->DeleteObject(old_name);
+                                     if (!IsPlaying(old_name)) s_state->music_pool->DeleteObject(old_name);
                                  });
         source->SetVolume(0);
         SoundHelper::TweenVolume(*source, 1, wait_time, 0.1f);
@@ -180,23 +182,23 @@ bool SoundManager::PlayBG(const std::string& sound_name, float wait_time) {
 }
 
 bool SoundManager::Play(const std::string& sound_name, bool reset, bool loop, float weak_bg_time) {
-    State& state = S();
-    if (!state.sound_switch || (!reset && IsPlaying(sound_name))) return true;
+    State& state = *s_state;
+    if (!s_sound_switch || (!reset && IsPlaying(sound_name))) return true;
     AudioSource* source = GetAudioSource(sound_name, loop, true, false);
     if (!source) return false;
-    if (weak_bg_time > kShortestFade && state.cur_bgm && state.music_switch) {
+    if (weak_bg_time > kShortestFade && state.cur_bgm && s_music_switch) {
         source->SetVolume(0);
         SoundHelper::TweenVolume(*source, 1, weak_bg_time, 0);
         SoundHelper::Duck(*state.cur_bgm, kDuckedVolume, weak_bg_time, source->clip->length - weak_bg_time);
     }
     source->Play();
     if (!loop && state.helper) state.helper->Run(state.helper->DelayDestroyAudioSource(source, sound_name));
-    state.last_audio_source = source;
+    s_last_audio_source = source;
     return true;
 }
 
 void SoundManager::Stop(const std::string& sound_name, float weak_time) {
-    State& state = S();
+    State& state = *s_state;
     auto playing = state.playing_dict.find(sound_name);
     if (playing == state.playing_dict.end()) return;
     const Ref<AudioSource> source = playing->second.m_audio_source;
@@ -215,45 +217,45 @@ void SoundManager::Stop(const std::string& sound_name, float weak_time) {
 }
 
 bool SoundManager::IsPlaying(const std::string& music) {
-    return !music.empty() && S().playing_dict.contains(music);
+    return !music.empty() && s_state->playing_dict.contains(music);
 }
 
 AudioClip* SoundManager::LoadMusic(const std::string& name) {
-    if (!S().music_pool) return nullptr;
+    if (!s_state->music_pool) return nullptr;
     Ref<AudioClip> clip;
-    if (S().music_pool->GetObject(name, clip) && clip) return clip.Get();
+    if (s_state->music_pool->GetObject(name, clip) && clip) return clip.Get();
     engine::Object* loaded = ResMgr::GetMusic(name);
     if (!loaded) return nullptr;
     clip = engine::Value(loaded).As<AudioClip*>();  // another kind of asset is the caller's error
-    clip->name = name;  // sources are known by it; its file may be written in other letters
-    S().music_pool->AddObject(name, clip);
+    clip->name = name;                              // its file may be written in other letters
+    s_state->music_pool->AddObject(name, clip);
     return clip.Get();
 }
 
 void SoundManager::SetCanRemove(bool state) {
-    S().can_remove = state;
+    s_can_remove = state;
 }
 
 AudioSource* SoundManager::GetLastAudioSource() {
-    return S().last_audio_source.Get();
+    return s_last_audio_source.Get();
 }
 
 AudioSource* SoundManager::CurrentBG() {
-    return S().cur_bgm.Get();
+    return s_state->cur_bgm.Get();
 }
 
 void SoundManager::StopAudioSource(AudioSource* source) {
     if (!source) return;
     SoundHelper::StopTween(*source);
-    ForgetSource(ClipName(*source), source);
+    ForgetSource(NameOf(*source), source);
     Scene::DestroyNow(source);
 }
 
 void SoundHelper::StopTween(const AudioSource& source) {
     const auto fade = FadeOf(source);
-    if (fade == S().fades.end()) return;
+    if (fade == s_state->fades.end()) return;
     Fade stopped = std::move(*fade);
-    S().fades.erase(fade);
+    s_state->fades.erase(fade);
     stopped.restore.Stop();
     Scene::DestroyNow(stopped.tween.Get());
 }
@@ -261,7 +263,7 @@ void SoundHelper::StopTween(const AudioSource& source) {
 void SoundHelper::TweenVolume(AudioSource& source, float to, float duration, float delay,
                               std::function<void()> call_func) {
     StopTween(source);
-    std::erase_if(S().fades, [](const Fade& fade) { return !fade.source; });
+    std::erase_if(s_state->fades, [](const Fade& fade) { return !fade.source; });
     auto* tween = Manager::Helper().Add<engine::UITweenVolume>();
     tween->source = &source;
     tween->from = source.Volume();
@@ -269,19 +271,19 @@ void SoundHelper::TweenVolume(AudioSource& source, float to, float duration, flo
     tween->duration = duration;
     tween->delay = delay;
     tween->onFinished.Add([call_func = std::move(call_func), own = Ref<engine::UITweenVolume>(tween)] {
-        std::erase_if(S().fades, [&](const Fade& fade) { return fade.tween == own && !fade.restore; });
+        std::erase_if(s_state->fades, [&](const Fade& fade) { return fade.tween == own && !fade.restore; });
         Scene::DestroyNow(own.Get());
         if (call_func) call_func();
     });
     tween->Play(true);
-    S().fades.push_back({tween, &source, {}});
+    s_state->fades.push_back({tween, &source, {}});
 }
 
 void SoundHelper::Duck(AudioSource& source, float to, float duration, float back_after) {
     TweenVolume(source, to, duration, 0);
-    if (!S().helper) return;
+    if (!s_state->helper) return;
     engine::StepHandle restore =
-        S().helper->Run(S().helper->RestoreVolume(&source, duration, std::max(back_after, 0.0f)));
+        s_state->helper->Run(s_state->helper->RestoreVolume(&source, duration, std::max(back_after, 0.0f)));
     if (restore) FadeOf(source)->restore = restore;
 }
 
@@ -289,7 +291,7 @@ engine::Step SoundHelper::RestoreVolume(Ref<AudioSource> source, float duration,
     if (after > 0) co_await engine::RealSeconds{after};
     if (!source) co_return;
     // What follows is an ordinary fade; this step must not be stopped by it.
-    if (const auto fade = FadeOf(*source); fade != S().fades.end()) fade->restore = {};
+    if (const auto fade = FadeOf(*source); fade != s_state->fades.end()) fade->restore = {};
     TweenVolume(*source, 1, duration, 0);
 }
 

@@ -84,6 +84,12 @@ TEST_F(SoundTest, ANamePlaysUntilItsLastCopyStops) {
     Seconds(0.6);
     EXPECT_FALSE(copy);
 
+    // Loading it under another spelling doesn't change what plays.
+    SoundManager::Play("horn", false, true, 0);
+    EXPECT_EQ(SoundManager::LoadMusic("HORN"), SoundManager::LoadMusic("horn"));
+    SoundManager::StopAudioSource(SoundManager::GetLastAudioSource());
+    EXPECT_FALSE(SoundManager::IsPlaying("horn"));
+
     SoundManager::SetSoundSwitch(true, false);
     EXPECT_TRUE(SoundManager::Play("horn", false, true, 0));
     EXPECT_FALSE(SoundManager::IsPlaying("horn"));
