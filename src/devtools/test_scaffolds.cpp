@@ -8,6 +8,7 @@
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
 #include "platform/system/log.h"
+#include "platform/toolkit/ui_camera.h"
 #include "platform/tween/tween.h"
 #include "resources/lua_res_loader.h"
 
@@ -60,6 +61,7 @@ void MyTest::MyTestExecutedFun(Component*, Vector2 amount) {
 }
 
 void HudTestController::Started() {
+    engine::UICamera::need_send_log = false;
     for (engine::HudText* text : Owner().GetAllBelow<engine::HudText>(true))
         hud_text_list.emplace_back(text);
 }

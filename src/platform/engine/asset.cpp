@@ -104,6 +104,9 @@ void Font::RequestCharacters(std::string_view text, int size) {
         m_used_pixels += int64_t{size} * size;
     }
     constexpr int kLargest = 8192;
+    // Scripts and damaged files may say anything.
+    textureWidth = std::max(textureWidth, 1);
+    textureHeight = std::max(textureHeight, 1);
     while (m_used_pixels > int64_t{textureWidth} * textureHeight && textureHeight < kLargest)
         (textureWidth <= textureHeight ? textureWidth : textureHeight) *= 2;
 }

@@ -70,6 +70,7 @@ void Describe(Class<UICamera>& c) {
         .Static("ReSortCamera", &UICamera::ReSortCamera)
         .StaticReadOnly("currentCamera", &UICamera::CurrentCamera)
         .StaticField("lastTouchPosition", &UICamera::lastTouchPosition)
+        .StaticField("need_send_log", &UICamera::need_send_log)
         .StaticAccessor("selectedObject", &UICamera::SelectedObject, &UICamera::Select)
         .StaticEvent("onClick", &UICamera::onClick)
         .StaticEvent("onDragStart", &UICamera::onDragStart)
@@ -134,7 +135,9 @@ void Describe(Class<UISprite>& c) {
 void Describe(Class<UITexture>& c) {
     c.Base<UIPicture>()
         .Field("mainTexture", &UITexture::mainTexture)
-        .Field("material", &UITexture::material)
+        .StoredAccessor(
+            "material", [](const UITexture& texture) { return texture.material.Get(); },
+            [](UITexture& texture, Material* material) { texture.material = material; })
         .Field("shader", &UITexture::shader)
         .Field("border", &UITexture::border)
         .ForScripts();
@@ -239,6 +242,7 @@ void Describe(Class<UIDraggableCamera>& c) {
         .Event("onPress", &UIDraggableCamera::onPress)
         .Event("onDrag", &UIDraggableCamera::onDrag)
         .ReadOnly("IsDraging", &UIDraggableCamera::IsDraging)
+        .ReadOnly("IsPressing", &UIDraggableCamera::IsPressing)
         .Method("GetCameraOffset", &UIDraggableCamera::GetCameraOffset)
         .Method("ConstrainToBounds", &UIDraggableCamera::ConstrainToBounds)
         .Method("OnPress", &UIDraggableCamera::OnPress)

@@ -28,6 +28,8 @@ class UICamera : public Component {
     static void ReSortCamera() { m_need_resort_camera = true; }
     static const std::vector<UICamera*>& List();
 
+    static inline bool need_send_log = false;  // for scripts; nothing here reads it
+
     struct Hit {
         Ref<SceneObject> object;
         Vector3 point;  // in the world

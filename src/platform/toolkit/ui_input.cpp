@@ -112,10 +112,15 @@ void UIInput::SetNativeInputText(const std::string& text) const {
 void UIInput::OnSelect(bool selected) {
     if (Editor()) return;
     m_replaces = selected && selectAllTextOnFocus;
-    if (selected) onSelect.Guarded("onSelect");
+    const bool was_submitted = std::exchange(m_is_submitted, false);
+    if (selected)
+        onSelect.Guarded("onSelect");
+    else if (!was_submitted)
+        onCancel.Guarded("onCancel");
 }
 
 void UIInput::Submit() {
+    m_is_submitted = IsSelected();
     onSubmit.Guarded("onSubmit");
     SetSelected(false);
 }

@@ -45,7 +45,8 @@ class UIInput : public Component {
     bool selectAllTextOnFocus = true;  // the first thing typed replaces the value
     bool userHideInput = false;        // the keyboard comes without its own line of text
     Ref<Component> edit_box;           // the UIInputEditor, where it isn't the toolkit
-    Event<> onChange, onSubmit, onCancel, onTouch, onSelect;
+    Event<> onChange, onSubmit, onTouch, onSelect;
+    Event<> onCancel;  // left without a submit
 
     const std::string& Value() const { return m_value; }
     // Takes what the validation and the limit leave of the text.
@@ -78,6 +79,7 @@ class UIInput : public Component {
     std::string m_value;
     std::string m_default_text;
     bool m_replaces = false;
+    bool m_is_submitted = false;
 };
 
 }  // namespace engine

@@ -1,4 +1,6 @@
 // Texts on the screen.
+#include "ui/api/text_calls.h"
+
 #include "core/settings/config_util.h"
 #include "platform/engine/class_builder.h"
 #include "platform/system/utf16.h"
@@ -27,15 +29,6 @@ int CountUnits(const std::string& text) {
     return static_cast<int>(engine::ToUtf16(text).size());
 }
 
-// The device's bold font has no bold letters of its own for Chinese.
-void AdaptToLanguage(UILabel& label, const std::string& text) {
-    if (ConfigUtil::GetIntField(ConfigType::LanguageId) != kChinese) return;
-    if (!label.trueTypeFont || label.trueTypeFont->name != "Helvetica Bold") return;
-    label.fontStyle = UILabel::FontStyle::Normal;
-    label.SetText("[b]" + text + "[/b]");
-    label.SetUsesMarks(true);
-}
-
 // Shows the first text; on a label with placeholders, all texts fill them.
 void SetText(const engine::Value& strs, Transform* trans, const Path& path) {
     Transform* target = ZRUI::GetTrans(trans, path);
@@ -44,14 +37,13 @@ void SetText(const engine::Value& strs, Transform* trans, const Path& path) {
                                  ",str:" + strs.TypeName());
     const auto texts = strs.As<Texts>();
     if (auto* doc = target->Owner().Get<ZRDynDoc>()) return doc->SetLocalText(texts);
-    const engine::Ref<UILabel> label = target->Owner().Get<UILabel>();
+    auto* label = target->Owner().Get<UILabel>();
     if (!label) return ZRUI::ReportError("Text lbl null：" + target->Name());
     if (texts.empty()) {
         ZRUI::ReportError("doc param null:" + path.value_or(""));
         return label->SetText("");
     }
-    label->SetText(texts[0]);
-    if (label) AdaptToLanguage(*label, texts[0]);
+    ShowText(*label, texts[0]);
 }
 
 int GetTextLength(Transform* trans, const Path& path) {
@@ -106,6 +98,16 @@ UILabel::Effect Outline(bool enable) {
 }
 
 }  // namespace
+
+void ShowText(UILabel& label, const std::string& text) {
+    // The device's bold font has no bold letters of its own for Chinese.
+    if (ConfigUtil::GetIntField(ConfigType::LanguageId) != kChinese || !label.trueTypeFont ||
+        label.trueTypeFont->name != "Helvetica Bold")
+        return label.SetText(text);
+    label.fontStyle = UILabel::FontStyle::Normal;
+    label.SetText("[b]" + text + "[/b]");
+    label.SetUsesMarks(true);
+}
 
 void DescribeTextCalls(engine::Class<ZRUI>& c) {
     c.Static("SetText", SetText, NoPath())

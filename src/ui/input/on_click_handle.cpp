@@ -1,6 +1,7 @@
 #include "ui/input/on_click_handle.h"
 
 #include "core/bus/msg_manager.h"
+#include "core/bus/session.h"
 #include "platform/engine/scene_object.h"
 #include "ui/input/reward_form.h"
 #include "ui/input/touch_origin.h"
@@ -9,6 +10,16 @@
 namespace game {
 
 using engine::Table;
+
+namespace {
+
+SessionPart<OnClickHandle::ClickAction> ClickCallback;
+
+}  // namespace
+
+void OnClickHandle::SetClickCallback(ClickAction callback) {
+    *ClickCallback = std::move(callback);
+}
 
 void OnClickHandle::OnClick() {
     if (IsEnabled() && trigger == Click) Handle();
@@ -34,7 +45,7 @@ void OnClickHandle::Handle() {
     ClickPreAction();
     if (!kept) return;
     if (origin.IsScriptWindow() || origin.window->Name().ends_with(SCENE_END))
-        ClickCallback(WithoutBrackets(key), &widget, delay, style);
+        (*ClickCallback)(WithoutBrackets(key), &widget, delay, style);
     else
         MsgManager::Broadcast(key, std::move(origin.payload));
 }

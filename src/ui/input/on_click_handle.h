@@ -22,7 +22,7 @@ class OnClickHandle : public engine::Component {
     engine::Function<void()> ClickPreAction;
 
     void SetClickPreAction(engine::Function<void()> action) { ClickPreAction = std::move(action); }
-    static void SetClickCallback(ClickAction callback) { ClickCallback = std::move(callback); }
+    static void SetClickCallback(ClickAction callback);
 
     void OnClick();
     void OnPress(bool pressed);
@@ -32,7 +32,6 @@ class OnClickHandle : public engine::Component {
 
   private:
     void Handle();
-    static inline ClickAction ClickCallback;
 };
 
 }  // namespace game

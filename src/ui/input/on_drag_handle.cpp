@@ -1,10 +1,20 @@
 #include "ui/input/on_drag_handle.h"
 
 #include "core/bus/msg_manager.h"
+#include "core/bus/session.h"
 #include "ui/input/touch_origin.h"
 #include "ui/windows/window_names.h"
 
 namespace game {
+namespace {
+
+SessionPart<OnDragHandle::DragCallback> DragAction;
+
+}  // namespace
+
+void OnDragHandle::SetDragCallback(DragCallback callback) {
+    *DragAction = std::move(callback);
+}
 
 void OnDragHandle::OnDrag(engine::Vector2 delta) {
     engine::Transform& widget = GetTransform();
@@ -13,7 +23,7 @@ void OnDragHandle::OnDrag(engine::Vector2 delta) {
     if (!origin.window) return;
     const std::string key = MsgHelper::Action(origin.plugin, "action_drag_" + widget.Name());
     MsgManager::Broadcast(key, std::move(origin.payload));
-    DragAction(WithoutBrackets(key), kept.Get(), delta);
+    (*DragAction)(WithoutBrackets(key), kept.Get(), delta);
 }
 
 }  // namespace game

@@ -15,11 +15,8 @@ class OnDragHandle : public engine::Component {
   public:
     using DragCallback =
         engine::Function<void(std::string key, engine::Transform* widget, engine::Vector2 delta)>;
-    static void SetDragCallback(DragCallback callback) { DragAction = std::move(callback); }
+    static void SetDragCallback(DragCallback callback);
     void OnDrag(engine::Vector2 delta);  // also while the component is switched off
-
-  private:
-    static inline DragCallback DragAction;
 };
 
 }  // namespace game

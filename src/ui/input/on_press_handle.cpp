@@ -1,10 +1,20 @@
 #include "ui/input/on_press_handle.h"
 
 #include "core/bus/msg_manager.h"
+#include "core/bus/session.h"
 #include "ui/input/touch_origin.h"
 #include "ui/windows/window_names.h"
 
 namespace game {
+namespace {
+
+SessionPart<OnPressHandle::PressCallback> PressAction;
+
+}  // namespace
+
+void OnPressHandle::SetPressCallback(PressCallback callback) {
+    *PressAction = std::move(callback);
+}
 
 void OnPressHandle::OnPress(bool pressed) {
     if (!IsEnabled()) return;
@@ -14,7 +24,7 @@ void OnPressHandle::OnPress(bool pressed) {
     origin.Log();
     const std::string key = MsgHelper::Action(origin.plugin, "action_press_" + widget.Name());
     if (origin.IsScriptWindow())
-        PressAction(WithoutBrackets(key), &widget, pressed);
+        (*PressAction)(WithoutBrackets(key), &widget, pressed);
     else
         MsgManager::Broadcast(key, std::move(origin.payload));
 }

@@ -13,11 +13,8 @@ namespace game {
 class OnPressHandle : public engine::Component {
   public:
     using PressCallback = engine::Function<void(std::string key, engine::Transform* widget, bool pressed)>;
-    static void SetPressCallback(PressCallback callback) { PressAction = std::move(callback); }
+    static void SetPressCallback(PressCallback callback);
     void OnPress(bool pressed);
-
-  private:
-    static inline PressCallback PressAction;
 };
 
 }  // namespace game

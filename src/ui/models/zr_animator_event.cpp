@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/bus/msg_manager.h"
+#include "core/bus/session.h"
 #include "core/logs/debuger.h"
 #include "core/text/trim.h"
 #include "platform/engine/scene_object.h"
@@ -13,6 +14,8 @@ namespace game {
 namespace {
 
 using engine::Transform;
+
+SessionPart<ZRAnimatorEvent::Callback> AnimAction;
 
 struct Relay {
     std::string key;
@@ -41,9 +44,13 @@ std::optional<Relay> MakeRelay(const Transform& source, engine::Ref<engine::Anim
 
 }  // namespace
 
+void ZRAnimatorEvent::SetAnimCallback(Callback func) {
+    *AnimAction = std::move(func);
+}
+
 void ZRAnimatorEvent::TriggerEvent(const std::string& event_id) {
     if (const auto relay = MakeRelay(GetTransform(), animator))
-        AnimAction(relay->key, relay->controller, event_id, &GetTransform());
+        (*AnimAction)(relay->key, relay->controller, event_id, &GetTransform());
 }
 
 void ZRNativeAnimatorEvent::TriggerEvent(const std::string& event_id) {

@@ -16,11 +16,8 @@ class ZRAnimatorEvent : public engine::Component {
 
     engine::Ref<engine::Animator> animator;  // none: the one on the same object
 
-    static void SetAnimCallback(Callback func) { AnimAction = std::move(func); }
+    static void SetAnimCallback(Callback func);
     void TriggerEvent(const std::string& event_id);
-
-  private:
-    static inline Callback AnimAction;
 };
 
 // The same for windows that are written in the client: the event is sent over the message bus.

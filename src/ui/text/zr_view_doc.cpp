@@ -5,7 +5,7 @@
 
 #include "platform/engine/scene_object.h"
 #include "platform/system/read_number.h"
-#include "platform/toolkit/ui_label.h"
+#include "ui/api/text_calls.h"
 #include "ui/text/zr_dyn_doc.h"
 
 namespace game {
@@ -52,7 +52,7 @@ void ZRViewDoc::SetTexts(const std::vector<std::string>& txts) {
         if (holder)
             holder->SetLocalText({});
         else if (auto* label = place->Owner().Get<engine::UILabel>())
-            label->SetText(txts[i]);
+            ShowText(*label, txts[i]);
     }
 }
 

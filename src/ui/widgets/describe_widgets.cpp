@@ -149,7 +149,11 @@ void Describe(Class<ZRSpriteAnimation>& c) {
         .Field("defaultClipName", &ZRSpriteAnimation::defaultClipName)
         .Accessor("speed", &ZRSpriteAnimation::Speed, &ZRSpriteAnimation::SetSpeed)
         .Method("Play", &ZRSpriteAnimation::Play)
-        .Method("GetPlayingAnimation", &ZRSpriteAnimation::GetPlayingAnimation)
+        .Method("GetPlayingAnimation",
+                [](const ZRSpriteAnimation& animation) {
+                    const std::string& name = animation.GetPlayingAnimation();
+                    return name.empty() ? std::nullopt : std::optional(name);
+                })
         .Method("GetLength", &ZRSpriteAnimation::GetLength)
         .ForScripts();
 }

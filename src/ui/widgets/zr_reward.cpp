@@ -4,10 +4,12 @@
 #include <memory>
 
 #include "core/bus/name_params.h"
+#include "core/bus/session.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/scene.h"
 #include "platform/system/log.h"
+#include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_draggable_camera.h"
 #include "platform/toolkit/ui_picture.h"
 #include "resources/res_mgr.h"
@@ -31,15 +33,12 @@ struct Shared {
     engine::Ref<Transform> root;
     std::vector<std::string> types;
 };
-Shared& S() {
-    static Shared s_shared;
-    return s_shared;
-}
+SessionPart<Shared> s_shared;
 
 }  // namespace
 
 void ZRReward::Init() {
-    Shared& shared = S();
+    Shared& shared = *s_shared;
     if (shared.pool && shared.root) return;
     shared = {std::make_unique<ZRItemPool>(), {}, {}};
     const auto* original = engine::Assets::Load<engine::SceneObject>(std::string(kAssetPath) + "reward_root");
@@ -56,7 +55,7 @@ void ZRReward::Init() {
 }
 
 Vector2 ZRReward::GetRewardSizeByType(const std::string& type) {
-    const Transform* original = S().root ? S().root->Find(type) : nullptr;
+    const Transform* original = s_shared->root ? s_shared->root->Find(type) : nullptr;
     const Transform* background = original ? original->Find("bg") : nullptr;
     const auto* sprite = background ? background->Owner().Get<engine::UISprite>() : nullptr;
     if (!sprite) return {100, 100};
@@ -64,7 +63,7 @@ Vector2 ZRReward::GetRewardSizeByType(const std::string& type) {
 }
 
 void ZRReward::Clear() {
-    Shared& shared = S();
+    Shared& shared = *s_shared;
     const bool is_pooled = std::ranges::count(shared.types, last_reward_type) > 0;
     const std::vector<Transform*> now = GetTransform().Children();
     for (const auto& child : std::vector<engine::Ref<Transform>>(now.begin(), now.end())) {
@@ -73,8 +72,7 @@ void ZRReward::Clear() {
             engine::Scene::Destroy(&child->Owner());
             continue;
         }
-        child->Owner().name = last_reward_type;
-        shared.pool->AddItem(child.Get(), false, ZRItemPool::NO_INDEX);
+        shared.pool->AddItemOf(last_reward_type, child.Get(), false, ZRItemPool::NO_INDEX);
         child->SetParent(shared.root.Get());
         child->Owner().SetLayer(shared.root->Owner().layer);
         child->Owner().SetActive(false);
@@ -88,7 +86,7 @@ void ZRReward::UpdateView(const std::string& reward_type, Callback trans_callbac
     m_trans_callback = std::move(trans_callback);
     m_clk_callback = std::move(clk_callback);
     Clear();
-    Transform* object = S().pool->GetItem(reward_type, 0, true);
+    Transform* object = s_shared->pool->GetItem(reward_type, 0, true);
     if (!object) return;
     object->SetParent(&GetTransform());
     object->ResetLocal();
@@ -106,6 +104,9 @@ void ZRReward::Fit(Transform& object, const std::string& reward_type) {
     const Vector2 size = node ? node->m_size : natural;
     if (natural.x > 0 && natural.y > 0)
         GetTransform().SetLocalScale({size.x / natural.x, size.y / natural.y, 0});
+    // A touch meets the object, not its place. The callback may set another listener.
+    if (object.Owner().Get<engine::BoxCollider>())
+        object.Owner().GetOrAdd<engine::UIButton>()->onClick.Set({this, &ZRReward::OnHandleClick});
     const engine::Ref<Transform> shown(&object);
     m_trans_callback(&object);
     if (shown && shown == target) MakeTouchable(*shown, size);

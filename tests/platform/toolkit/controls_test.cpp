@@ -167,6 +167,7 @@ TEST_F(ControlsTest, InputsTakeWhatTheyAreAskedFor) {
     std::string heard;
     input->onChange.Set([&] { heard += "[" + label->Text() + "]"; });
     input->onSubmit.Set([&] { heard += "submit"; });
+    input->onCancel.Set([&] { heard += "cancel"; });
     Input::Type("nobody listens");
     Frames(1);
     Tap(0, 0);
@@ -179,6 +180,13 @@ TEST_F(ControlsTest, InputsTakeWhatTheyAreAskedFor) {
     input->SetValue("");
     input->SetValue("");
     EXPECT_EQ(heard, "[abc]submit[]");
+    heard.clear();
+    Tap(0, 0);
+    UICamera::Select(label ? &label->Owner() : nullptr);
+    input->Submit();
+    Tap(0, 0);
+    input->SetSelected(false);
+    EXPECT_EQ(heard, "cancelsubmitcancel");
     EXPECT_EQ(label->placeholder, "type here");
 }
 

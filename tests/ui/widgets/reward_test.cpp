@@ -38,7 +38,8 @@ TEST_F(ClientTest, RewardsComeFromOnePool) {
     EXPECT_EQ(one->GetTransform().Children(), std::vector<Transform*>{shown[0]});
     EXPECT_EQ(one->GetTransform().LocalScale(), (engine::Vector3{1.5f, 3, 0}));
     EXPECT_EQ(shown[0]->Owner().Get<engine::BoxCollider>()->size, (engine::Vector3{75, 75, 0}));
-    one->OnHandleClick();
+    shown[0]->Owner().SendMessage("OnClick");
+    ASSERT_EQ(shown.size(), 3u);
     EXPECT_EQ(shown.back(), shown[0]);
 
     // What one place gives back goes to the next, and no longer scrolls the list of the first.

@@ -1,10 +1,13 @@
+#include "core/settings/config_util.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/camera.h"
+#include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
 #include "platform/system/log.h"
 #include "platform/toolkit/joystick.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/tween/tween.h"
+#include "temporary_folder.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/input/on_click_handle.h"
@@ -107,6 +110,17 @@ TEST_F(SmallWidgetsTest, ScreensGetTheirTextsByNumber) {
     doc->SetTexts({"Titel", "STRING0 Siege"});
     tip->Owner().Get<ZRDynDoc>()->SetLocalText({"5"});
     EXPECT_EQ(tip->Text(), "5 Siege");
+    // The bold font has no Chinese letters of its own.
+    auto* font = engine::Scene::Make<engine::Font>();
+    font->name = "Helvetica Bold";
+    title->trueTypeFont = font;
+    constexpr int kChinese = 6;
+    const TemporaryFolder settings;
+    engine::Device::Change([&](engine::DeviceFacts& facts) { facts.persistent_folder = settings.Path(); });
+    ConfigUtil::ModifyField(ConfigType::LanguageId, JSONObject(kChinese));
+    doc->SetTexts({"\xe6\xb8\xaf"});
+    ConfigUtil::ModifyField(ConfigType::LanguageId, JSONObject(0));
+    EXPECT_EQ(title->Text(), "[b]\xe6\xb8\xaf[/b]");
 }
 
 TEST_F(SmallWidgetsTest, LabelsCountAndShowTexts) {
