@@ -273,7 +273,12 @@ void ObjectPoolPro::UpdateObjPoolFromResource(const std::string& object, bool sy
         return m_builtin_loads.Add({object, "", load}, callback);
     }
     engine::Object* loaded = engine::Assets::Load(object, *m_kind);
-    if (!loaded) return Log::Error(object + " load failed,please check assets !");
+    if (!loaded) {
+        // Whoever writes a window has to see that it can't open, wherever the log goes.
+        const bool is_window = m_pool_key == POOL_TYPE::View;
+        return Log::Write(is_window ? engine::LogLevel::Exception : engine::LogLevel::Error,
+                          object + " load failed,please check assets !");
+    }
     AddObject(object, loaded);
     callback();
 }

@@ -2,6 +2,7 @@
 
 #include "platform/drawing/particle_system.h"
 #include "platform/engine/scene.h"
+#include "platform/system/log.h"
 #include "platform/toolkit/ui_root.h"
 
 namespace game {
@@ -25,6 +26,10 @@ SceneObject* PlaceCopy(Object* object, SceneObject* parent) {
 ResMgr::ObjectHandler AddChildCallBack(std::string_view pool_key, std::string_view bundle,
                                        SceneObject* parent, const Value& parameter,
                                        const ResMgr::InstanceHandler& handler) {
+    // The handler would never run, and whoever waits for it would never learn why.
+    if (!parent)
+        engine::Log::Write(engine::LogLevel::Exception,
+                           "\"" + std::string(bundle) + "\" is not loaded: its copy needs a parent");
     return [pool_key = std::string(pool_key), bundle = std::string(bundle),
             parent = engine::Ref<SceneObject>(parent), parameter, handler](Object* object) {
         if (!parent) return;

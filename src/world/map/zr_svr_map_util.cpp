@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "platform/system/error.h"
 #include "resources/res_mgr.h"
 #include "world/map/map_item_pool.h"
 
@@ -29,6 +30,8 @@ void ZRSvrMapUtil::SetPrefab(engine::Transform* root_trans, const std::string& p
         item->SetLocalPosition({});
     };
     engine::Transform* pool_parent = ServerModels().GetParent();
+    if (!pool_parent)
+        throw engine::ArgumentError("SetPrefab needs a place for its models: call InitPrefabRoot");
     engine::Transform* child = root_trans->GetChild(0);
     if (child && child->Name() == name) return;
     if (child) {
@@ -50,7 +53,7 @@ void ZRSvrMapUtil::SetPrefab(engine::Transform* root_trans, const std::string& p
             ServerModels().AddItem(model, true, 0);
             show(slot.As<engine::Transform*>(), name);
         },
-        root_trans, pool_parent ? &pool_parent->Owner() : nullptr);
+        root_trans, &pool_parent->Owner());
 }
 
 }  // namespace game
