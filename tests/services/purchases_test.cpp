@@ -80,6 +80,10 @@ class PurchasesTest : public ClientTest {
         return std::to_string(IapManager::GetLastErrorCode()) + " " +
                std::to_string(IapManager::GetFailedErrorCode());
     }
+    size_t DelayedRequests() const {
+        return server.Requests().Count(
+            [](const standin::GameRequest& request) { return request.command == "operate_gem_recharge"; });
+    }
     std::string Grants() {
         std::string all;
         for (const standin::Grant& grant : server.GetShop().Grants().All())
@@ -233,32 +237,67 @@ TEST_F(PurchasesTest, LateAnswersOfTheStoreDoNotTouchAPaidPurchase) {
 }
 
 TEST_F(PurchasesTest, AScriptMayTakeOverADelayedPayment) {
-    const auto delayed_requests = [&] {
-        return server.Requests().Count(
-            [](const standin::GameRequest& request) { return request.command == "operate_gem_recharge"; });
-    };
-    const auto are_refused = [&](size_t count) {
-        return Until([&] { return delayed_requests() == count; }) &&
-               Until([] { return !IapManager::IsPurchaseProcessing(); });
-    };
     server.SetAnswer("gem_recharge", Answer{.return_code = 5}, 1);
     Buy("10gems66");
     server.SetAnswer("operate_gem_recharge", Answer{.return_code = 5}, 2);
     Restart();
-    ASSERT_TRUE(are_refused(2));
+    ASSERT_TRUE(Until([&] { return DelayedRequests() == 2; }) &&
+                Until([] { return !IapManager::IsPurchaseProcessing(); }));
     EXPECT_EQ(Buy("10gems66", true), "0 0");
     Until([] { return false; }, 5);
-    EXPECT_EQ(delayed_requests(), 2u);
+    EXPECT_EQ(DelayedRequests(), 2u);
     EXPECT_EQ(heard, "");
 
-    // The store reports it once more, behind another. The server has granted it already.
+    // The store reports it once more, behind another. There is nothing left to ask for.
     EXPECT_EQ(Buy("20gems66"), "0 0");
-    server.SetAnswer("operate_gem_recharge", Answer{.return_code = 5}, 1);
     engine::Store::Get().onPurchased({"10gems66", server.GetShop().Grants().All().at(0).token});
-    ASSERT_TRUE(are_refused(3));
+    Until([] { return false; }, 5);
+    EXPECT_EQ(DelayedRequests(), 2u);
     EXPECT_EQ(Buy("10gems66", true), "10105 37100");
     EXPECT_EQ(Records(kBegun), "{}");
     EXPECT_EQ(Grants(), "10gems66:7 20gems66:7 ");
+}
+
+// The first start asks the store twice, and it reports all of them each time.
+TEST_F(PurchasesTest, SeveralUnfinishedPaymentsAreEachSentOnce) {
+    for (const char* store : {"{}", R"({"inventory": {"delay": 2}, "consume": {"delay": 9}})"}) {
+        SCOPED_TRACE(store);
+        SetStore(store);
+        IapManager::UnInit();
+        for (const char* product : {"10gems66", "20gems66", "30gems66"})
+            engine::Store::Get().Buy(product);
+        const size_t requests = DelayedRequests(), grants = server.GetShop().Grants().Size();
+        Frames(5);
+        Start();
+        EXPECT_TRUE(Until([&] { return Charges(false) == 0; }));
+        EXPECT_EQ(DelayedRequests() - requests, 3u);
+        EXPECT_EQ(server.GetShop().Grants().Size() - grants, 3u);
+    }
+}
+
+TEST_F(PurchasesTest, TheStoreCanBeLeftAndEnteredAgainAtAnyMoment) {
+    IIapHelper& store = *IapManager::m_iap_helper;
+    const auto enter_again = [&] {
+        for (int i = 0; i < 3; ++i) {
+            store.UnInitHelper();
+            store.InitHelper();
+        }
+        EXPECT_TRUE(Until([] { return !IapManager::IsIniting() && IapManager::IsProductListValid(); }, 3));
+    };
+    enter_again();
+    // What the store says to a purchase meanwhile is not heard.
+    for (const char* manner : {R"({"buy": {"fail": "no money", "delay": 1}})", R"({"buy": {"delay": 1}})"}) {
+        SetStore(manner);
+        IapManager::AsyncPurchase({.product_id = "10gems66", .project_id = 7}, false);
+        store.UnInitHelper();
+        EXPECT_FALSE(IapManager::IsNormalProcessing());
+        EXPECT_EQ(IapManager::GetLastErrorCode(), 10104);
+        Frames(20);
+        enter_again();
+    }
+    EXPECT_TRUE(Until([&] { return Charges(true) == 1; }));
+    EXPECT_EQ(Grants(), "10gems66:7 ");
+    EXPECT_EQ(Buy("10gems66"), "0 0");
 }
 
 TEST_F(PurchasesTest, LostRecordsCostNoGoods) {

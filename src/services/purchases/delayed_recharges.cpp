@@ -2,74 +2,48 @@
 
 #include "platform/system/guard.h"
 #include "services/purchases/iap_helper.h"
+#include "services/purchases/purchase_state.h"
 #include "services/purchases/recharge.h"
 
 namespace game {
+namespace {
 
 constexpr double kPause = 3;  // seconds between two offers
 
-DelayedRecharges& DelayedRecharges::Get() {
-    static auto* s_recharges = new DelayedRecharges;
-    return *s_recharges;
-}
-
-DelayedRecharges::Entry* DelayedRecharges::Find(const std::string& transaction_id) {
-    for (auto& [id, entry] : m_entries)
-        if (id == transaction_id) return &entry;
-    return nullptr;
-}
-
-void DelayedRecharges::Handle(const IapTransaction& transaction) {
-    Add(transaction);
-    Find(transaction.m_transaction_id)->transaction = transaction;
-    Hold(transaction.m_transaction_id);
-}
-
-void DelayedRecharges::Hold(const std::string& transaction_id) {
-    if (Entry* entry = Find(transaction_id)) entry->is_handling = true;
-}
-
-bool DelayedRecharges::Add(const IapTransaction& transaction) {
-    if (Find(transaction.m_transaction_id)) return false;
-    m_entries.emplace_back(transaction.m_transaction_id, Entry{transaction});
-    return true;
-}
-
-void DelayedRecharges::Settle(const std::string& transaction_id) {
-    std::erase_if(m_entries, [&](const auto& entry) { return entry.first == transaction_id; });
-}
-
-void DelayedRecharges::TryAgain(const std::string& transaction_id) {
-    if (Entry* entry = Find(transaction_id)) entry->is_handling = false;
-}
-
 // The latest of those offered least often: one that is always refused doesn't hold up the others.
-void DelayedRecharges::OfferOne() {
-    Entry* next = nullptr;
-    for (auto& [id, entry] : m_entries)
-        if (!entry.is_handling && (!next || entry.offers <= next->offers)) next = &entry;
+void OfferOne() {
+    const PurchaseState& state = PurchaseState::Get();
+    PurchasePtr next;
+    for (const PurchasePtr& purchase : state.shop.paid) {
+        const bool is_idle = purchase->At() == Purchase::Stage::Paid && !state.IsNormal(purchase);
+        if (is_idle && (!next || purchase->offers <= next->offers)) next = purchase;
+    }
     if (!next) return;
-    next->is_handling = true;
     ++next->offers;
-    const IapTransaction transaction = next->transaction;
-    engine::Guarded("delayed recharge", [&] { Recharge::Confirm(transaction); });
+    const IapTransaction payment = next->payment;
+    engine::Guarded("delayed recharge", [&] { Recharge::Confirm(payment); });
 }
 
-engine::Step DelayedRecharges::OfferAll() {
+engine::Step OfferAll() {
     while (true) {
         OfferOne();
         co_await engine::Seconds{kPause};
     }
 }
 
-void DelayedRecharges::Start(IIapHelper& helper) {
-    m_loop.Stop();
-    m_loop = helper.Run(OfferAll());
+}  // namespace
+
+bool DelayedRecharges::Add(const PurchaseRecord& record) {
+    PurchaseState& state = PurchaseState::Get();
+    if (state.FindPaid(record->m_transaction_id)) return false;
+    state.shop.paid.push_back(std::make_shared<Purchase>(record, record->Transaction(), true));
+    return true;
 }
 
-void DelayedRecharges::Stop() {
-    m_loop.Stop();
-    m_entries.clear();
+void DelayedRecharges::Start(IIapHelper& helper) {
+    engine::StepHandle& offers = PurchaseState::Get().shop.offers;
+    offers.Stop();
+    offers = helper.Run(OfferAll());
 }
 
 }  // namespace game

@@ -66,8 +66,12 @@ void AndroidIapHelper::InitHelper() {
 void AndroidIapHelper::UnInitHelper() {
     if (m_has_registered_event) Operate("[IAP_TRACK] Unregister iap events");
     ListenToStore(false);
+    // What the store answers from now on reaches nobody, so nothing may go on waiting for it.
+    m_is_initing = false;
+    m_requesting_product = false;
     m_has_inited = false;
     m_product_list.clear();
+    if (std::exchange(m_is_buying, false)) Tell(m_IapPurchaseFailCallback, "the store was left");
 }
 
 void AndroidIapHelper::RequestProductList() {
@@ -124,17 +128,20 @@ void AndroidIapHelper::queryInventoryFailedEvent(const std::string& why) {
 
 void AndroidIapHelper::Purchase(const IapPurchaseInfo& record) {
     Debug("[IAP_TRACK][Purchase] Start purchase product, product_id: " + record.m_product_id);
+    m_is_buying = true;
     Store::Get().Buy(record.m_product_id);
 }
 
 void AndroidIapHelper::purchaseSucceededEvent(const StorePurchase& purchase) {
     Track("[IAP_TRACK][SDK_EVENT] purchaseSucceededEvent, product_id: " + purchase.product_id +
           ", transcation_id: " + MaskedToken(purchase.token));
+    m_is_buying = false;
     Tell(m_IapPurchaseAwaitingConfirmCallback, IapTransaction(purchase));
 }
 
 void AndroidIapHelper::purchaseFailedEvent(const std::string& why, int) {
     Track("[IAP_TRACK][SDK_EVENT] purchaseFailedEvent, error: " + why);
+    m_is_buying = false;
     if (why.find("cancel") != std::string::npos)
         Tell(m_IapPurchaseCancelCallback);
     else

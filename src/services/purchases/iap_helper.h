@@ -110,6 +110,7 @@ class AndroidIapHelper : public IIapHelper {
     template <class Fits>
     std::optional<ProductInfo> FindProduct(Fits fits) const;
 
+    bool m_is_buying = false;  // the store hasn't answered yet
     std::vector<engine::StoreProduct> m_product_list;
     std::map<std::string, engine::StorePurchase> m_purchased_consumables;  // by product
 };

@@ -1,6 +1,7 @@
 #include "services/purchases/iap_manager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/bus/manager.h"
 #include "core/settings/const.h"
@@ -38,16 +39,20 @@ void SetError(ERR_CODE code) {
 
 engine::Step RequestProductListLater() {
     co_await engine::Seconds{kProductListPause};
-    PurchaseState::Get().needs_product_list = false;
+    PurchaseState::Get().shop.needs_product_list = false;
     if (Store()) Store()->RequestProductList();
 }
 
 void OnProductListFailed() {
     SetError(ERR_CODE::APPLE_NOT_INIT);
-    PurchaseState& state = PurchaseState::Get();
-    if (!Store() || state.needs_product_list) return;
-    state.needs_product_list = true;
+    bool& is_asked_again = PurchaseState::Get().shop.needs_product_list;
+    if (!Store() || std::exchange(is_asked_again, true)) return;
     Store()->Run(RequestProductListLater());
+}
+
+bool IsOfNormal(const std::string& product) {
+    const PurchasePtr& normal = PurchaseState::Get().shop.normal;
+    return normal && normal->record->m_product_id == product;
 }
 
 // A purchase begun in an earlier run and never paid only keeps its offer for the product's next payment.
@@ -55,7 +60,7 @@ void MoveBegunToLastFailed() {
     PurchaseState& state = PurchaseState::Get();
     if (state.begun.IsEmpty()) return;
     for (const auto& [product, record] : state.begun.All()) {
-        if (product == state.normal_product) continue;
+        if (IsOfNormal(product)) continue;
         state.last_failed.Set(product, record);
         state.begun.Remove(product);
     }
@@ -83,13 +88,13 @@ void DropInvalidPayments() {
 // not touched.
 void OnProductListReady() {
     if (!Store()) return;
-    DelayedRecharges::Get().Start(*Store());
+    DelayedRecharges::Start(*Store());
     MoveBegunToLastFailed();
     DropInvalidPayments();
     for (const auto& [id, record] : PurchaseState::Get().awaiting.All()) {
-        if (record->m_product_id == PurchaseState::Get().normal_product) continue;
+        if (IsOfNormal(record->m_product_id)) continue;
         const std::string shown = MaskedToken(id);
-        if (DelayedRecharges::Get().Add(record->Transaction()))
+        if (DelayedRecharges::Add(record))
             Track(
                 "[IAP_TRACK] AwaitingConfirmIapRecord  add to  delay_recharge_product_dict transaction_id " +
                 shown + " product id:" + record->m_product_id);
@@ -105,20 +110,18 @@ void OnProductListReady() {
 
 void GiveUpCurrent(ERR_CODE code, const std::function<void(const std::string& product)>& tell) {
     PurchaseState& state = PurchaseState::Get();
-    const PurchaseRecord record = state.current;
-    if (!record) return;
-    state.awaits_payment = false;
-    state.normal_product.reset();
+    // Once it is paid, failures at the store are not about it.
+    if (!state.IsNormalAt(Purchase::Stage::AtStore)) return;
+    const PurchasePtr purchase = std::exchange(state.shop.normal, nullptr);
+    purchase->MoveTo(Purchase::Stage::Dropped);
     state.err_code = code;
-    tell(record->m_product_id);
+    const std::string& product = purchase->record->m_product_id;
+    tell(product);
     FlurryStat::TrackFacebookEvent(NameOf(MATEvent::PurchaseCancelled), std::nullopt);
     // If the store reports a payment after all, this record tells what it was for.
-    state.last_failed.Set(record->m_product_id, std::make_shared<IapPurchaseInfo>(*record));
+    state.last_failed.Set(product, std::make_shared<IapPurchaseInfo>(*purchase->record));
     state.last_failed.Save();
-    state.begun.Delete(record->m_product_id);
-    state.current = nullptr;
-    state.transaction.reset();
-    state.is_processing = false;
+    state.begun.Delete(product);
 }
 
 void OnStoreFailed(const std::string& why) {
@@ -149,29 +152,28 @@ ERR_CODE Obstacle(const std::string& product_id, bool retry) {
     const PurchaseState& state = PurchaseState::Get();
     if (!IapManager::IsProductListValid()) return ERR_CODE::APPLE_NOT_INIT;
     const auto awaiting = state.awaiting.All();
-    const bool is_busy = state.is_processing || state.normal_product;
     const bool is_pending = Store()->HasUnFinishedTransaction() || !state.begun.IsEmpty() ||
                             std::any_of(awaiting.begin(), awaiting.end(), [&](const auto& payment) {
                                 return payment.second->m_product_id == product_id;
                             });
-    return is_busy || (!retry && is_pending) ? ERR_CODE::EXIST_UNFINISHED_PURCHASE : ERR_CODE::SUCCESS;
+    return state.IsProcessing() || (!retry && is_pending) ? ERR_CODE::EXIST_UNFINISHED_PURCHASE
+                                                          : ERR_CODE::SUCCESS;
 }
 
 void AskServerAgain(const IapOffer& offer, const std::string& tail) {
     PurchaseState& state = PurchaseState::Get();
     const std::string tag = "[IAP_TRACK][RETRY] ";
     Track(tag + "Start Retry PurchaseProcess, product_id:" + tail);
-    state.awaits_payment = true;
     if (const PurchaseRecord begun = state.begun.Find(offer.product_id)) {
         Track(tag + "Transaction is null but has recorded purchase, product_id:" + tail);
-        return Recharge::Confirm(begun->Transaction());
+        const IapTransaction payment = begun->Transaction();
+        PurchasePtr& normal = state.shop.normal;
+        normal = state.FindPaid(payment.m_transaction_id);
+        if (!normal) normal = state.shop.paid.emplace_back(std::make_shared<Purchase>(begun, payment, false));
+        return Recharge::Confirm(payment);
     }
     Track(tag + "No recorded purchase info, product_id, product_id:" + tail);
-    state.awaits_payment = false;
-    state.err_code = ERR_CODE::SERVER_PURCHASE_FAIL;
     state.svr_err_code = kNoRecord;
-    state.is_processing = false;
-    state.normal_product.reset();
 }
 
 void AskStore(const IapOffer& offer, const std::string& tail) {
@@ -181,8 +183,7 @@ void AskStore(const IapOffer& offer, const std::string& tail) {
     Track("[IAP_TRACK] Save purchase info, product_id: " + record->m_product_id);
     state.begun.Set(record->m_product_id, record);
     state.begun.Save();
-    state.awaits_payment = true;
-    state.current = record;
+    state.shop.normal = std::make_shared<Purchase>(record);
     Store()->Purchase(*record);
 }
 
@@ -194,8 +195,6 @@ bool Begin(IapOffer offer, bool retry) {
         return false;
     }
     offer.product_id = IapManager::GetEnvProductId(offer.product_id);
-    state.is_processing = true;
-    state.normal_product = offer.product_id;
     state.err_code = ERR_CODE::SERVER_PURCHASE_FAIL;
     const std::string tail = offer.product_id + ", store_type:" + std::to_string(offer.store_type) +
                              ", store_id:" + std::to_string(offer.store_id) +
@@ -242,14 +241,13 @@ void IapManager::Init() {
 
 void IapManager::UnInit() {
     OnTrackPurchase = nullptr;
-    DelayedRecharges::Get().Stop();
+    PurchaseState::Get().shop = {};
     engine::SceneObject* helper = Manager::GetManagerObj();
     if (auto* store = helper ? helper->Get<IIapHelper>() : nullptr) {
         store->UnInitHelper();
         engine::Scene::DestroyNow(store);
     }
     m_iap_helper = nullptr;
-    PurchaseState::Get().Reset();
 }
 
 void IapManager::AsyncInit() {
@@ -279,10 +277,10 @@ std::shared_ptr<RunningStep> IapManager::SyncPurchase(const IapOffer& offer, boo
 }
 
 bool IapManager::IsPurchaseProcessing() {
-    return PurchaseState::Get().is_processing;
+    return PurchaseState::Get().IsProcessing();
 }
 bool IapManager::IsNormalProcessing() {
-    return PurchaseState::Get().normal_product.has_value();
+    return PurchaseState::Get().shop.normal != nullptr;
 }
 int32_t IapManager::GetLastErrorCode() {
     return static_cast<int32_t>(PurchaseState::Get().err_code);

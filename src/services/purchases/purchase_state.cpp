@@ -1,7 +1,8 @@
 #include "services/purchases/purchase_state.h"
 
-#include <utility>
+#include <algorithm>
 
+#include "core/bus/session.h"
 #include "core/settings/const.h"
 
 namespace game {
@@ -29,23 +30,32 @@ constexpr PurchaseRecords::Kind kAwaiting = {
     "[IAP_TRACK] Unknow Exception in SaveAwaitingConfirmIapPurchaseInfoDict!",
     true};
 
+SessionPart<PurchaseState> s_state;
+
 }  // namespace
 
 PurchaseState::PurchaseState() : begun(kBegun), last_failed(kLastFailed), awaiting(kAwaiting) {}
 
 PurchaseState& PurchaseState::Get() {
-    static auto* s_state = new PurchaseState;
     return *s_state;
 }
 
-void PurchaseState::Reset() {
-    PurchaseState fresh;
-    fresh.err_code = err_code;
-    fresh.svr_err_code = svr_err_code;
-    fresh.begun = std::move(begun);
-    fresh.last_failed = std::move(last_failed);
-    fresh.awaiting = std::move(awaiting);
-    *this = std::move(fresh);
+PurchasePtr PurchaseState::FindPaid(const std::string& transaction_id) const {
+    for (const PurchasePtr& purchase : shop.paid)
+        if (purchase->payment.m_transaction_id == transaction_id) return purchase;
+    return nullptr;
+}
+
+PurchasePtr PurchaseState::FindTakenUp() const {
+    for (const PurchasePtr& purchase : shop.paid)
+        if (purchase->IsTakenUp()) return purchase;
+    return nullptr;
+}
+
+bool PurchaseState::IsProcessing() const {
+    return shop.normal || std::any_of(shop.paid.begin(), shop.paid.end(), [](const PurchasePtr& purchase) {
+               return purchase->At() == Purchase::Stage::AtServer;
+           });
 }
 
 }  // namespace game

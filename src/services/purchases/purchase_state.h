@@ -1,46 +1,42 @@
 #pragma once
 
-#include <algorithm>
-#include <optional>
 #include <string>
 #include <vector>
 
+#include "platform/engine/step.h"
 #include "services/purchases/err_code.h"
-#include "services/purchases/purchase_records.h"
+#include "services/purchases/purchase.h"
 
 namespace game {
 
-// What the purchase service knows at this moment. The purchase that a script has begun in this run is the
-// normal one; every other payment that the store reports is delayed.
+// What the purchase service knows at this moment.
 struct PurchaseState {
     ERR_CODE err_code = ERR_CODE::SUCCESS;
     int32_t svr_err_code = 0;
-
-    bool is_processing = false;  // at the store or at the server
-    bool is_requesting = false;  // a recharge has been taken up and has not ended
-    bool needs_product_list = false;
-
-    std::optional<std::string> normal_product;  // being bought
-    bool awaits_payment = false;                // until the store's payment is taken up
-    PurchaseRecord current;                     // the same purchase while it is at the store
-
-    std::optional<IapTransaction> transaction;  // the last one taken up
-    std::string reported_id;                    // the last one that the store reported
-    std::vector<IapTransaction> skipped;        // taken up when the running recharge ends
-    std::vector<std::string> settled;           // ids of payments granted or refused for good in this run
 
     PurchaseRecords begun;  // by product: not granted yet
     PurchaseRecords last_failed;
     PurchaseRecords awaiting;  // by transaction: charged, neither granted nor refused yet
 
+    // What lasts while the shop is open, from Init to UnInit.
+    struct Shop {
+        // The one that a script has begun or asked about, until it has ended. All others are delayed.
+        PurchasePtr normal;
+        std::vector<PurchasePtr> paid;  // settled ones too: the store may report them again
+        std::string reported_id;        // of the payment that the store reported last
+        bool needs_product_list = false;
+        engine::StepHandle offers;  // of delayed purchases
+    } shop;
+
     PurchaseState();
     static PurchaseState& Get();
 
-    bool IsSettled(const std::string& transaction_id) const {
-        return std::find(settled.begin(), settled.end(), transaction_id) != settled.end();
-    }
-    // Everything but the two codes and the records.
-    void Reset();
+    PurchasePtr FindPaid(const std::string& transaction_id) const;
+    bool IsNormal(const PurchasePtr& purchase) const { return purchase == shop.normal; }
+    bool IsNormalAt(Purchase::Stage stage) const { return shop.normal && shop.normal->At() == stage; }
+    bool IsProcessing() const;  // a normal purchase, or any request at the server
+    // Of those that have their turn at the server.
+    PurchasePtr FindTakenUp() const;
 };
 
 }  // namespace game

@@ -34,12 +34,12 @@ std::string LastFailedCount() {
     return std::to_string(PurchaseState::Get().last_failed.Count());
 }
 
-// Keeps the payment in its file before anything else is done with it.
-void PutOnRecord(const IapTransaction& transaction) {
+// Keeps the payment in its file before anything else is done with it. Gives what was bought with it.
+PurchaseRecord PutOnRecord(const IapTransaction& transaction) {
     PurchaseState& state = PurchaseState::Get();
     const std::string& product = transaction.m_product_id;
     const PurchaseRecord known = state.awaiting.Find(transaction.m_transaction_id);
-    if (known && known->m_product_id == product) return;
+    if (known && known->m_product_id == product) return known;
     PurchaseRecord source = state.begun.Find(product);
     if (!source) {
         Track(kAddRecord + ("Found purchased product, but no local record, product_id: " + product));
@@ -54,14 +54,15 @@ void PutOnRecord(const IapTransaction& transaction) {
     auto record =
         source ? std::make_shared<IapPurchaseInfo>(*source) : std::make_shared<IapPurchaseInfo>(product);
     record->SetTransactionInfo(transaction);
-    state.awaiting.Set(transaction.m_transaction_id, std::move(record));
+    state.awaiting.Set(transaction.m_transaction_id, record);
     state.awaiting.Save();
+    return record;
 }
 
 // The record of the product's last offer; without one, a new record from the payment.
-PurchaseRecord FindBegun(const IapTransaction& transaction) {
+PurchaseRecord FindBegun(const IapPurchaseInfo& paid) {
     PurchaseState& state = PurchaseState::Get();
-    const std::string& product = transaction.m_product_id;
+    const std::string& product = paid.m_product_id;
     if (PurchaseRecord begun = state.begun.Find(product)) return begun;
     Track(kConfirm + ("Found purchased product, but no local record, product_id: " + product));
     Track(std::string(kConfirm) + "Try last failed record");
@@ -71,7 +72,7 @@ PurchaseRecord FindBegun(const IapTransaction& transaction) {
     } else {
         Track("[IAP_TRACK] Did not find product, Last failed iap count: " + LastFailedCount());
         // Knows more than the product's name when the other files are lost.
-        record = std::make_shared<IapPurchaseInfo>(*state.awaiting.Find(transaction.m_transaction_id));
+        record = std::make_shared<IapPurchaseInfo>(paid);
     }
     state.begun.Set(product, record);
     return record;
@@ -102,20 +103,16 @@ std::string Parameters(const IapPurchaseInfo& record) {
     return parameters.print();
 }
 
-// The request is over. Settled: granted or refused for good; else it is asked again later.
-void EndRequest(const IapPurchaseInfo& record, bool is_delayed, bool is_settled) {
-    PurchaseState& state = PurchaseState::Get();
-    state.is_processing = false;
-    if (!is_delayed) state.normal_product.reset();
-    // A normal purchase's payment can be a delayed one too, when a script asks for it again.
-    if (is_settled)
-        DelayedRecharges::Get().Settle(record.m_transaction_id);
-    else
-        DelayedRecharges::Get().TryAgain(record.m_transaction_id);
+void EndRequest(const PurchasePtr& purchase, bool is_settled) {
+    PurchaseState::Shop& shop = PurchaseState::Get().shop;
+    if (shop.normal == purchase) shop.normal = nullptr;
+    purchase->MoveTo(is_settled             ? Purchase::Stage::Settled
+                     : purchase->is_delayed ? Purchase::Stage::Paid
+                                            : Purchase::Stage::Dropped);
+    if (purchase->At() == Purchase::Stage::Dropped) std::erase(shop.paid, purchase);
 }
 
 void FinishAtStore(const IapPurchaseInfo& record) {
-    PurchaseState::Get().settled.push_back(record.m_transaction_id);
     if (IapManager::m_iap_helper) IapManager::m_iap_helper->FinishPendingPurchase(record);
 }
 
@@ -136,8 +133,10 @@ void TrackGrant(const IapPurchaseInfo& record) {
     Debug("上报成功！");
 }
 
-void OnSvrPurchaseSucc(const IapPurchaseInfo& record, bool is_delayed) {
+void OnSvrPurchaseSucc(const PurchasePtr& purchase) {
     PurchaseState& state = PurchaseState::Get();
+    const IapPurchaseInfo& record = *purchase->record;
+    const bool is_delayed = !state.IsNormal(purchase);
     if (!is_delayed) {
         state.err_code = ERR_CODE::SUCCESS;
         state.svr_err_code = 0;
@@ -163,11 +162,13 @@ void OnSvrPurchaseSucc(const IapPurchaseInfo& record, bool is_delayed) {
         DeleteRecords(record);
         state.last_failed.Delete(record.m_product_id);
     }
-    EndRequest(record, is_delayed, true);
+    EndRequest(purchase, true);
 }
 
-void OnSvrPurchaseFail(const IapPurchaseInfo& record, bool is_delayed, int32_t code) {
+void OnSvrPurchaseFail(const PurchasePtr& purchase, int32_t code) {
     PurchaseState& state = PurchaseState::Get();
+    const IapPurchaseInfo& record = *purchase->record;
+    const bool is_delayed = !state.IsNormal(purchase);
     if (!is_delayed) {
         state.err_code = ERR_CODE::SERVER_PURCHASE_FAIL;
         state.svr_err_code = code;
@@ -185,16 +186,17 @@ void OnSvrPurchaseFail(const IapPurchaseInfo& record, bool is_delayed, int32_t c
               details);
         DeleteRecords(record);
         FinishAtStore(record);
-        return EndRequest(record, is_delayed, true);
+        return EndRequest(purchase, true);
     }
     const std::string text = Tag(is_delayed) + "[OnSvrPurchaseFail] Recharge request fail" + details;
     Track(text);
     Behave(Tag(is_delayed) + text);
-    EndRequest(record, is_delayed, false);
+    EndRequest(purchase, false);
 }
 
-void OnTimeOut(const IapPurchaseInfo& record, bool is_delayed, const std::string& command) {
+void OnTimeOut(const PurchasePtr& purchase, const std::string& command) {
     PurchaseState& state = PurchaseState::Get();
+    const bool is_delayed = !state.IsNormal(purchase);
     const std::string text = "[GemRecharge] Send recharge request timedout, cmd: " + command;
     Debug("[IAP_TRACK]" + text);
     Operate(Tag(is_delayed) + text);
@@ -203,22 +205,23 @@ void OnTimeOut(const IapPurchaseInfo& record, bool is_delayed, const std::string
         state.err_code = ERR_CODE::SERVER_PURCHASE_FAIL;
         state.svr_err_code = -1;
     }
-    EndRequest(record, is_delayed, false);
+    EndRequest(purchase, false);
 }
 
-engine::Step AskServer(PurchaseRecord record, bool is_delayed) {
+engine::Step AskServer(PurchasePtr purchase) {
     PurchaseState& state = PurchaseState::Get();
     Debug("[IAP_TRACK][GemRecharge] Prepair to Send recharge request to server.");
     while (!BinDatabase::LoginOver())
         co_await engine::Seconds{0.2};
-    state.is_processing = true;
+    purchase->MoveTo(Purchase::Stage::AtServer);
 
-    const std::string command = is_delayed ? "operate_gem_recharge" : "gem_recharge";
+    const bool is_normal = state.IsNormal(purchase);
+    const std::string command = is_normal ? "gem_recharge" : "operate_gem_recharge";
     auto request = std::make_shared<NetReq>(command, static_cast<int>(PackageType::CLIENT__COMMAND_REQ), 0);
     request->m_time_out = kRequestTimeOut;
     request->m_wait_time = kEarliestAnswer;
-    request->AddJsonParam(Parameters(*record));
-    if (!is_delayed) state.svr_err_code = -1;
+    request->AddJsonParam(Parameters(*purchase->record));
+    if (is_normal) state.svr_err_code = -1;
     Track("[IAP_TRACK][GemRecharge] Send recharge request to server, cmd: " + command);
     NetSocketProtocol::AddRequest(request);
 
@@ -226,78 +229,88 @@ engine::Step AskServer(PurchaseRecord record, bool is_delayed) {
     while (!request->IsDone() && engine::Time::RealSinceStart() < deadline)
         co_await engine::NextFrame{};
     if (!request->IsDone())
-        OnTimeOut(*record, is_delayed, command);
+        OnTimeOut(purchase, command);
     else if (request->m_err_code != 0)
-        OnSvrPurchaseFail(*record, is_delayed, request->m_err_code);
+        OnSvrPurchaseFail(purchase, request->m_err_code);
     else
-        OnSvrPurchaseSucc(*record, is_delayed);
+        OnSvrPurchaseSucc(purchase);
 }
 
-engine::Step GemRecharge(PurchaseRecord record, bool is_delayed) {
+void TakeUp(const PurchasePtr& purchase);
+
+engine::Step GemRecharge(PurchasePtr purchase) {
     try {
-        co_await AskServer(record, is_delayed);
+        co_await AskServer(purchase);
     } catch (...) {
         engine::LogCurrentException("recharge");
-        EndRequest(*record, is_delayed, false);
+        if (purchase->At() == Purchase::Stage::AtServer) EndRequest(purchase, false);
     }
-    PurchaseState& state = PurchaseState::Get();
-    state.is_requesting = false;
-    for (const IapTransaction& skipped : std::exchange(state.skipped, {}))
-        Recharge::Confirm(skipped);
+    // The player's own payment may have waited for this.
+    const PurchaseState& state = PurchaseState::Get();
+    if (state.IsNormalAt(Purchase::Stage::Paid)) TakeUp(state.shop.normal);
 }
 
-// During a purchase, a payment waits until the running recharge has ended.
-void Skip(const IapTransaction& transaction) {
+void TakeUp(const PurchasePtr& purchase) {
+    purchase->MoveTo(Purchase::Stage::TakenUp);
+    const PurchaseRecord begun = FindBegun(*purchase->record);
+    begun->SetTransactionInfo(purchase->payment);
+    PurchaseState::Get().begun.Save();
+    IapManager::m_iap_helper->Run(GemRecharge(purchase));
+}
+
+// The purchase that a payment is for. One that waits at the store takes the next payment for its product.
+PurchasePtr PaidWith(const IapTransaction& payment, PurchaseRecord record) {
     PurchaseState& state = PurchaseState::Get();
-    std::string text = std::string(kConfirm) + "Requesting recharge, skip.";
-    if (state.transaction) text += " requesting transaction: " + state.transaction->ToString();
-    Track(text + ", skip transaction: " + transaction.ToString());
-    std::erase_if(state.skipped, [&](const IapTransaction& earlier) {
-        return earlier.m_transaction_id == transaction.m_transaction_id;
-    });
-    state.skipped.push_back(transaction);
+    PurchasePtr& normal = state.shop.normal;
+    const bool is_waited_for =
+        state.IsNormalAt(Purchase::Stage::AtStore) && normal->record->m_product_id == payment.m_product_id;
+    PurchasePtr purchase = state.FindPaid(payment.m_transaction_id);
+    if (!purchase) {
+        purchase = is_waited_for ? normal : std::make_shared<Purchase>(record, payment, true);
+        state.shop.paid.push_back(purchase);
+    }
+    if (is_waited_for) {
+        normal->MoveTo(purchase == normal ? Purchase::Stage::Paid : Purchase::Stage::Dropped);
+        normal = purchase;
+    }
+    if (!purchase->IsTakenUp()) {
+        purchase->record = std::move(record);
+        purchase->payment = payment;
+    }
+    return purchase;
 }
 
 }  // namespace
 
 void Recharge::Report(const IapTransaction& transaction) {
-    PurchaseState& state = PurchaseState::Get();
-    if (transaction.m_transaction_id == state.reported_id) return;
-    state.reported_id = transaction.m_transaction_id;
+    PurchaseState::Shop& shop = PurchaseState::Get().shop;
+    if (transaction.m_transaction_id == shop.reported_id) return;
+    shop.reported_id = transaction.m_transaction_id;
     Confirm(transaction);
 }
 
 void Recharge::Confirm(const IapTransaction& transaction) {
-    PurchaseState& state = PurchaseState::Get();
+    const PurchaseState& state = PurchaseState::Get();
     if (!IapManager::m_iap_helper) return;
     Track(kConfirm + transaction.ToString());
-    const bool is_normal = state.awaits_payment && state.normal_product == transaction.m_product_id;
-    if (is_normal && state.current && state.IsSettled(transaction.m_transaction_id)) {
-        // The store reports an old payment again. The purchase that is there now waits for its own.
-        IapPurchaseInfo settled(transaction.m_product_id);
-        settled.SetTransactionInfo(transaction);
-        return IapManager::m_iap_helper->FinishPendingPurchase(settled);
-    }
-    if (is_normal) state.current = nullptr;  // paid: later failures at the store are not about it
-    PutOnRecord(transaction);
-    const bool is_subscription = IapManager::IsSubScriptProduct(transaction.m_product_id);
-    if (!is_subscription && state.is_requesting && state.awaits_payment) return Skip(transaction);
+    const PurchasePtr known = state.FindPaid(transaction.m_transaction_id);
+    // The store hasn't heard yet that the goods are delivered.
+    if (known && known->At() == Purchase::Stage::Settled)
+        return IapManager::m_iap_helper->FinishPendingPurchase(*known->record);
 
-    state.is_requesting = true;
-    state.transaction = transaction;
-    const PurchaseRecord begun = FindBegun(transaction);
-    begun->SetTransactionInfo(transaction);
-    state.begun.Save();
-    if (is_normal) {
-        state.awaits_payment = false;
-        DelayedRecharges::Get().Hold(transaction.m_transaction_id);
-    } else {
-        DelayedRecharges::Get().Handle(transaction);
-    }
     // With the payment's own offer: the product's record may be of a later purchase, even another player's.
-    const auto record = std::make_shared<IapPurchaseInfo>(*state.awaiting.Find(transaction.m_transaction_id));
+    const auto record = std::make_shared<IapPurchaseInfo>(*PutOnRecord(transaction));
     record->SetTransactionInfo(transaction);
-    IapManager::m_iap_helper->Run(GemRecharge(record, !is_normal));
+    const PurchasePtr purchase = PaidWith(transaction, record);
+    if (purchase->IsTakenUp()) return;  // asked for already
+
+    const PurchasePtr running = state.FindTakenUp();
+    const bool is_normal_next =
+        state.IsNormalAt(Purchase::Stage::AtStore) || state.IsNormalAt(Purchase::Stage::Paid);
+    if (running && is_normal_next && !IapManager::IsSubScriptProduct(transaction.m_product_id))
+        return Track(std::string(kConfirm) + "Requesting recharge, skip. requesting transaction: " +
+                     running->payment.ToString() + ", skip transaction: " + transaction.ToString());
+    TakeUp(purchase);
 }
 
 }  // namespace game
