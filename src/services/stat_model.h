@@ -4,7 +4,8 @@
 
 namespace game {
 
-// How long loading took. Times in seconds since the start of the application.
+// How long loading took, for whoever reports it; the client's own log lines don't. Times in seconds since the
+// start of the application.
 class StatModel {
   public:
     static void SetLoadBeginTime(float time) { m_begin_time = time; }

@@ -99,6 +99,14 @@ TEST_F(AdvertsTest, NetworksAreAskedInOrderAndAgainLater) {
         --left;
     }
     EXPECT_EQ(Heard(200), "failed 0 false 0 invalid advertisement\nfailed 0 true 1 no\n");
+
+    // As many retries as there can be, and fewer growing waits than none.
+    for (const char* retries :
+         {"2147483647, 1000, 2147483647, 2147483647", "2147483647, 2147483647, 0, 0",
+          "2147483647, 1000, -2147483648, -2147483648"}) {
+        Run("manager:EnableRetry(" + std::string(retries) + ") manager:Load()");
+        EXPECT_TRUE(Heard(3).ends_with("true 1 no\n")) << retries;
+    }
 }
 
 TEST_F(AdvertsTest, AnAdvertIsReplacedBeforeItExpires) {
@@ -127,6 +135,11 @@ TEST_F(AdvertsTest, NothingIsHeardAfterAStopOrOfScriptsThatAreGone) {
     other.reset();
     AdvertisementUtils::AvoidLuaException(manager->mOnAdvertisementClickListener, 1);
     EXPECT_TRUE(log.Contains("lua state is destroyed , execute callback failed"));
+
+    Run("VideoAdvertisementManager.Instance = manager");
+    EXPECT_TRUE(Is("VideoAdvertisementManager.Instance == manager"));
+    Session::End();
+    EXPECT_TRUE(Is("VideoAdvertisementManager.Instance == nil"));
 }
 
 TEST_F(AdvertsTest, ARewardDoesNotDependOnTheNextAdvert) {
@@ -161,6 +174,9 @@ TEST_F(AdvertsTest, GeneratorsRestAndTryOut) {
     clock.Advance(1000);
     EXPECT_FALSE(Is("first:IsEnable()"));
     EXPECT_FALSE(Is("pcall(GoogleVideoAdvertisementGenerator, '', '')"));
+    EXPECT_TRUE(Is("first:Generate().Name == 'facebook' and second:Generate().Name == 'google'"));
+    UtilUserData::can_init_audience_network = false;
+    EXPECT_TRUE(Is("first:Generate().Name == 'Invalid Advertisement'"));
 }
 
 TEST_F(AdvertsTest, WorkOfOtherThreadsGoesOnBehindOneThatFails) {

@@ -1,7 +1,10 @@
 #include "services/adverts/describe_adverts.h"
 
+#include "core/bus/session.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
+#include "services/adverts/facebook_video_advertisement.h"
+#include "services/adverts/google_video_advertisement.h"
 #include "services/adverts/video_advertisement_manager.h"
 
 namespace game {
@@ -27,10 +30,23 @@ ManagerPtr SetListener(Manager& manager,
     return manager.shared_from_this();
 }
 
+SessionPart<ManagerPtr> s_instance;  // for scripts to keep theirs, which must not outlive them
+
 }  // namespace
 
 void Describe(engine::Class<IVideoAdvertisement>& c) {
     c.ReadOnly("Name", &IVideoAdvertisement::GetName).ForScripts();
+}
+
+// What generators make, and scripts see as IVideoAdvertisement.
+void Describe(engine::Class<InvalidAdvertisement>& c) {
+    c.Base<IVideoAdvertisement>();
+}
+void Describe(engine::Class<FacebookVideoAdvertisement>& c) {
+    c.Base<IVideoAdvertisement>();
+}
+void Describe(engine::Class<GoogleVideoAdvertisement>& c) {
+    c.Base<IVideoAdvertisement>();
 }
 
 void Describe(engine::Class<Generator>& c) {
@@ -103,7 +119,9 @@ void Describe(engine::Class<Manager>& c) {
         .Method("SetOnAdvertisementPerformFailedListener",
                 &SetListener<&Manager::mOnAdvertisementPerformFailedListener>)
         .Method("SetOnAdvertisementClickListener", &SetListener<&Manager::mOnAdvertisementClickListener>)
-        .StaticField("Instance", &Manager::Instance)
+        .StaticAccessor(
+            "Instance", +[] { return *s_instance; },
+            +[](ManagerPtr manager) { *s_instance = std::move(manager); })
         .ForScripts();
 }
 
@@ -111,7 +129,8 @@ void Describe(engine::Class<Manager>& c) {
 
 void DescribeAdverts() {
     using namespace Advertisement;
-    engine::DescribeAll<IVideoAdvertisement, IVideoAdvertisementGenerator,
+    engine::DescribeAll<IVideoAdvertisement, InvalidAdvertisement, FacebookVideoAdvertisement,
+                        GoogleVideoAdvertisement, IVideoAdvertisementGenerator,
                         FacebookVideoAdvertisementGenerator, GoogleVideoAdvertisementGenerator,
                         VideoAdvertisementManager>();
 }

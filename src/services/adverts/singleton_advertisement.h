@@ -12,7 +12,8 @@ namespace game::Advertisement {
 class SingletonAdvertisementAdapter;
 
 // An advert of a network that keeps a single one for each placement and reports by placement. Any number of
-// these share it. A network of that kind derives this class and its adapter.
+// these share it. A network of that kind derives this class and its adapter; so far the
+// client has none.
 class SingletonAdvertisement : public IVideoAdvertisement {
   public:
     explicit SingletonAdvertisement(std::string placement_id) : mPlacementId(std::move(placement_id)) {}

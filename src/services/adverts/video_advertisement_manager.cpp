@@ -1,6 +1,7 @@
 #include "services/adverts/video_advertisement_manager.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "platform/engine/scene.h"
@@ -71,7 +72,8 @@ VideoAdvertisementManager::~VideoAdvertisementManager() {
 void VideoAdvertisementManager::EnableRetry(int32_t fixed_count, int32_t fixed_interval,
                                             int32_t increase_count, int32_t increase_interval) {
     mIsRetryEnable = true;
-    mRetryCount = static_cast<int32_t>(int64_t{fixed_count} + increase_count);
+    constexpr int64_t kMost = std::numeric_limits<int32_t>::max();
+    mRetryCount = static_cast<int32_t>(std::clamp<int64_t>(int64_t{fixed_count} + increase_count, 0, kMost));
     mFixedRetryInterval = fixed_interval;
     mIncreaseCount = increase_count;
     mIncreaseInterval = increase_interval;
@@ -244,10 +246,9 @@ void VideoAdvertisementManager::OnLoadAdvertisementFailed(const std::string& mes
 void VideoAdvertisementManager::RetryLoadAdvertisementLater() {
     HelpBehavior* helper = GetHelpBehavior();
     if (!helper) return Complain("the help behavior is a null value , retry failed");
-    --mIncreaseLeftRetryCount;
-    const int64_t interval = mIncreaseLeftRetryCount < 0
-                                 ? mFixedRetryInterval
-                                 : int64_t{mIncreaseInterval} * (mIncreaseCount - mIncreaseLeftRetryCount);
+    int64_t interval = mFixedRetryInterval;
+    if (mIncreaseLeftRetryCount > 0)
+        interval = int64_t{mIncreaseInterval} * (mIncreaseCount - --mIncreaseLeftRetryCount);
     helper->mLastRetryLoadAdvertisementLaterStep.Stop();
     helper->mLastRetryLoadAdvertisementLaterStep =
         helper->Run(After(static_cast<double>(interval) / 1000, [manager = weak_from_this()] {

@@ -47,8 +47,6 @@ class VideoAdvertisementManager : public std::enable_shared_from_this<VideoAdver
     engine::Function<void(int32_t priority)> mOnAdvertisementPerformFailedListener;
     engine::Function<void(int32_t priority)> mOnAdvertisementClickListener;
 
-    static inline std::shared_ptr<VideoAdvertisementManager> Instance;  // for scripts to keep theirs
-
     // Carries all that happens later.
     class HelpBehavior : public engine::Component {
       public:

@@ -14,6 +14,8 @@ namespace game {
 
 // The player's account at the social network: who it is, who the friends are, and what they ask of each
 // other. Switched off, it answers every call at once with an error. Main thread.
+//
+// For a screen that invites friends; the client has none yet.
 class FacebookSDKManager {
   public:
     using Strings = std::vector<std::string>;

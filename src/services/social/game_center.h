@@ -7,6 +7,8 @@ namespace game {
 
 // The player at the device's game services. One request at a time: a later one takes the place of an earlier
 // one whose answer is still to come.
+//
+// For a screen of scores and achievements; the client has none yet.
 class CGameCenter {
   public:
     static bool OpenLeaderBoard();
