@@ -135,7 +135,7 @@ void TieLayers() {
     ResourceManager::HandedIn().load_icon = IconCtrl::LoadIcon;
     UICameraManeger::OperateLog = LogUtil::OperateLog;
     AutoTest::SetViewSink = [](AutoTest::ViewSink sink) { ZRUtil::onRecordView = std::move(sink); };
-    ErrorCtl::QuitGame = ZRUtil::Quit;
+    ErrorCtl::HandedIn().quit_game = ZRUtil::Quit;
     ZRUI::OnMainSceneFinish = LoadingCtl::LoadMainScenFinish;
 }
 

@@ -11,6 +11,11 @@ namespace game {
 
 using engine::Table;
 
+ErrorCtl::FromAbove& ErrorCtl::HandedIn() {
+    static FromAbove s_handed_in;
+    return s_handed_in;
+}
+
 void ErrorCtl::Init() {
     MsgManager::AddListener("system:action_disk_full",
                             Messenger::Callback(&ErrorCtl::action_handle_disk_full));
@@ -27,7 +32,7 @@ void ErrorCtl::action_handle_disk_full() {
 }
 
 void ErrorCtl::action_disk_full_call_back(const Table&) {
-    QuitGame();
+    HandedIn().quit_game();
 }
 
 void ErrorCtl::CloseWindow(int32_t err_code) {

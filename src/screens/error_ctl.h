@@ -28,7 +28,10 @@ class ErrorCtl : public WindowBaseCtl {
     static void action_disk_full_call_back(const engine::Table& map);
     static void CloseWindow(int32_t err_code);
 
-    static inline void (*QuitGame)() = [] { engine::Loop::Quit(); };
+    struct FromAbove {
+        void (*quit_game)() = [] { engine::Loop::Quit(); };
+    };
+    static FromAbove& HandedIn();
 
   private:
     using Key = std::optional<std::string>;

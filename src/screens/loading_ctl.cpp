@@ -21,9 +21,11 @@
 #include "net/monitor_log_manager.h"
 #include "net/net_selection.h"
 #include "net/net_socket_protocol.h"
+#include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
+#include "platform/system/log.h"
 #include "platform/system/random.h"
 #include "resources/asset_update_client.h"
 #include "resources/asset_update_manager.h"
@@ -41,6 +43,7 @@ using engine::Table;
 constexpr float TIME_LIMIT = 1;  // seconds that the logo animation may take
 constexpr float stage_1_rate = 0.2f, stage_2_rate = 0.3f, stage_3_rate = 0.4f, stage_4_rate = 0.5f;
 constexpr int32_t kProgressText = 62079;
+constexpr int kDamaged = 1;     // the exit status
 constexpr int kPatience = 600;  // looks at a download that stands still: half a minute
 
 void Log(const char* text) {
@@ -94,10 +97,32 @@ NetReqPtr InitRequest() {
     return request;
 }
 
+// Without this window the game can't start, nor say so in a window.
+void EndWithoutWindow(const Table&) {
+    const std::string kWindow = "Loading";
+    const engine::Transform* window = WindowManager::GetPluginTrans(kWindow, false);
+    if (window && window->Owner().Get<LoadingCtl>()) return;
+    std::string why;
+    if (window) {
+        why = "\n  it has no component LoadingCtl";
+    } else {
+        const int tap = engine::Log::AddTap([&](engine::LogLevel level, std::string_view line) {
+            if (level >= engine::LogLevel::Error) why.append("\n  ").append(line);
+        });
+        WindowManager::GetPluginTrans(kWindow, true);
+        engine::Log::RemoveTap(tap);
+    }
+    engine::Log::Write(engine::LogLevel::Exception,
+                       "The game can't start: its loading window is damaged." + why);
+    engine::Loop::Quit(kDamaged);
+}
+
 }  // namespace
 
 void LoadingCtl::Init() {
     MsgManager::AddListener("system:game_load", "Loading:action_open", true);
+    // Heard after the window has been asked to open.
+    MsgManager::AddListener("system:game_load", Messenger::TableCallback(&EndWithoutWindow));
 }
 
 void LoadingCtl::LoadMainScenFinish() {

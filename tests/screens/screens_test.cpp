@@ -12,6 +12,7 @@
 #include "resources/resource_manager.h"
 #include "screens/account_login_pop_ctl.h"
 #include "screens/describe_screens.h"
+#include "screens/loading_ctl.h"
 #include "screens/loading_view.h"
 #include "ui/describe_ui.h"
 #include "ui/windows/window_manager.h"
@@ -206,6 +207,21 @@ TEST_F(ScreensTest, AddressesAndPasswordsAreChecked) {
         EXPECT_TRUE(AccountLoginPopCtl::IsPassword(good)) << good;
     for (const char* bad : {"12345", "1234567890123456", "abc-def"})
         EXPECT_FALSE(AccountLoginPopCtl::IsPassword(bad)) << bad;
+}
+
+TEST_F(ScreensTest, WithoutItsLoadingWindowTheGameSaysWhyAndEnds) {
+    engine::Device::Change([this](engine::DeviceFacts& facts) { facts.builtin_folder = folder / "builtin"; });
+    PluginManager::RegistPlugin("Loading", Plugin::UI);
+    LoadingCtl::Init();
+    const engine::LogCapture log;
+    for (const auto& [damage, why] :
+         {std::pair{R"({"name": )", "line 1"}, {R"({"name": "x"})", "LoadingCtl"}}) {
+        Write("builtin/prefab/ui/ui_window/Loading_uiwindow.template.json", damage);
+        MsgManager::Broadcast("system:game_load", Table());
+        const std::string text = log.Text();
+        EXPECT_NE(text.find(why, text.rfind("its loading window is damaged")), std::string::npos) << text;
+    }
+    EXPECT_TRUE(engine::Loop::IsQuitting());
 }
 
 }  // namespace
