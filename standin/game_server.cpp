@@ -467,6 +467,8 @@ Answer GameServer::Builtin(const GameRequest& request) {
     Answer answer;
     if (request.command == "gem_recharge" || request.command == "operate_gem_recharge") {
         answer = m_shop.Recharge(request);
+    } else if (request.command == "get_goods") {
+        answer = m_shop.Goods();
     } else if (request.command == "login") {
         std::string rid = "R" + std::to_string(std::hash<std::string>{}(request.Param("key0")) % 1'000'000);
         answer.tables.push_back({"account_user_node", Json{{"rid", rid}}.dump()});

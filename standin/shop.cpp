@@ -1,13 +1,59 @@
 #include "standin/shop.h"
 
+#include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "platform/system/guard.h"
+#include "platform/system/whole_file.h"
 #include "standin/game_server.h"
 
 namespace standin {
 
 using nlohmann::json;
+
+namespace {
+
+constexpr std::string Grant::*kParts[] = {&Grant::token, &Grant::item, &Grant::offer, &Grant::player};
+
+}  // namespace
+
+Shop::Shop(std::string books) : m_books(std::move(books)) {
+    if (m_books.empty()) return;
+    m_granted = std::filesystem::path(m_books).replace_extension("granted.json").string();
+    std::ifstream file(m_granted);
+    if (!file) return;
+    for (const json& entry : json::parse(file)) {
+        Grant grant;
+        for (size_t i = 0; i < std::size(kParts); ++i)
+            grant.*kParts[i] = entry.at(i);
+        m_grants.Add(std::move(grant));
+    }
+}
+
+// False when it can't be written down: then it must not be granted.
+bool Shop::Remember(const Grant& granted) {
+    std::vector<Grant> grants = m_grants.All();
+    grants.push_back(granted);
+    json entries = json::array();
+    for (const Grant& grant : grants) {
+        json& entry = entries.emplace_back(json::array());
+        for (const auto part : kParts)
+            entry.push_back(grant.*part);
+    }
+    if (!engine::Guarded("shop", [&] { engine::ReplaceWholeFile(m_granted, entries.dump(2)); })) return false;
+    m_grants.Add(granted);
+    return true;
+}
+
+Answer Shop::Goods() const {
+    json goods = json::object();
+    for (const Grant& grant : m_grants.All())
+        goods[grant.item] = goods.value(grant.item, 0) + 1;
+    Answer answer;
+    answer.tables = {{"bought_goods", goods.dump()}};
+    return answer;
+}
 
 bool Shop::IsPaid(const Grant& wanted) const {
     std::ifstream file(m_books);
@@ -31,13 +77,8 @@ Answer Shop::Recharge(const GameRequest& request) {
     if (m_grants.Count([&](const Grant& grant) { return grant.token == wanted.token; }) > 0)
         return {kAlreadyGranted, "granted before"};
     if (!IsPaid(wanted)) return {kNotPaid, "the store knows of no such payment"};
-    m_grants.Add(wanted);
-    json goods = json::object();
-    for (const Grant& grant : m_grants.All())
-        goods[grant.item] = goods.value(grant.item, 0) + 1;
-    Answer answer;
-    answer.tables = {{"bought_goods", goods.dump()}};
-    return answer;
+    if (!Remember(wanted)) return {kNotNow, "the grant can't be written down"};
+    return Goods();
 }
 
 }  // namespace standin

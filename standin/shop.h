@@ -17,22 +17,26 @@ struct Grant {
     std::string player;
 };
 
-// Grants what was paid for in the store, once for each payment. It believes the store's books, not the
-// client.
+// Grants what was paid for in the store, once for each payment, and remembers it in a file beside the store's
+// books, which it believes, not the client.
 class Shop {
   public:
-    enum Refusal { kAlreadyGranted = 37100, kNotPaid = 37200 };
+    enum Refusal { kNotNow = 5, kAlreadyGranted = 37100, kNotPaid = 37200 };
 
     // The file that the store's stand-in keeps.
-    explicit Shop(std::string books) : m_books(std::move(books)) {}
+    explicit Shop(std::string books);
 
     Answer Recharge(const GameRequest& request);
+    // The table "bought_goods": how many of each item were ever granted.
+    Answer Goods() const;
     const Journal<Grant>& Grants() const { return m_grants; }
 
   private:
     bool IsPaid(const Grant& wanted) const;
+    bool Remember(const Grant& granted);
 
     std::string m_books;
+    std::string m_granted;  // the file
     std::mutex m_mutex;
     Journal<Grant> m_grants;
 };
