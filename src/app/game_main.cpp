@@ -159,6 +159,7 @@ engine::Step GameMain::aciton_handle_reload() {
         for (const char* name : {"LogManager", "reward_root"})
             Scene::DestroyNow(Scene::Find(name));
         Session::End();
+        engine::Time::SetScale(1);  // a script may have stopped it
     }
     Start();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <utility>
 
 #include "core/bus/manager.h"
 #include "core/settings/const.h"
@@ -9,6 +10,7 @@
 #include "platform/drawing/particle_system.h"
 #include "platform/engine/scene.h"
 #include "platform/system/device.h"
+#include "platform/system/dispatcher.h"
 #include "platform/system/log.h"
 #include "resources/dynamic_load_help.h"
 #include "resources/load.h"
@@ -110,7 +112,8 @@ void ResMgr::StaticInit() {
     const bool is_compressing = engine::Device::Facts()->supports_etc2;
     const int32_t icon_pool_size = !is_compressing ? 20 : IsLowProfileDevice() ? 50 : 70;
 
-    S() = {};
+    // A load may be on its way in one of them: what it has made starts the client anew. It ends in peace.
+    engine::Dispatcher::Post([old = std::exchange(S(), {}).in_order] {});
     ClearAtlases();
     BadCopies::Forget();
     ClearPreDownload();

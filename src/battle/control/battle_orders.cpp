@@ -1,10 +1,11 @@
+#include "battle/control/battle_orders.h"
+
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/astar_map.h"
-#include "battle/skills/control_skills.h"
 
-// What the signal flare orders, and what structures hear of the battle.
 namespace game {
 
 using State = EnumAICharacterState;
@@ -27,20 +28,12 @@ void ForEach(std::vector<engine::Ref<Unit>> units, Work work) {
 
 }  // namespace
 
-AISkillSignal* BattleSceneMgr::GetCurrentSignal() const {
-    return m_current_signal.Get();
-}
-
-void BattleSceneMgr::SetCurrentSignal(AISkillSignal* signal) {
-    m_current_signal = signal;
-}
-
-void BattleSceneMgr::NotifySignalToGround(const Grid& target, int range) {
-    ForEach(m_attacker_troop_list,
+void BattleOrders::NotifySignalToGround(const Grid& target, int range) const {
+    ForEach(m_battle.targets.m_attacker_troop_list,
             [&](AICharacterTroop& troop) { NotifySignalToGroundSingle(target, troop, range); });
 }
 
-void BattleSceneMgr::NotifySignalToGroundSingle(const Grid& target, AICharacterBase& troop, int range) {
+void BattleOrders::NotifySignalToGroundSingle(const Grid& target, AICharacterBase& troop, int range) {
     if (!troop.TakesOrders()) return;
     troop.PreForceChangeState();
     troop.SetCurState(State::Move);
@@ -51,12 +44,12 @@ void BattleSceneMgr::NotifySignalToGroundSingle(const Grid& target, AICharacterB
     troop.IsInSignal = true;
 }
 
-void BattleSceneMgr::NotifySignalToBuilding(AICharacterBase& target) {
-    ForEach(m_attacker_troop_list,
+void BattleOrders::NotifySignalToBuilding(AICharacterBase& target) const {
+    ForEach(m_battle.targets.m_attacker_troop_list,
             [&](AICharacterTroop& troop) { NotifySignalToBuildingSingle(target, troop); });
 }
 
-void BattleSceneMgr::NotifySignalToBuildingSingle(AICharacterBase& target, AICharacterBase& troop) {
+void BattleOrders::NotifySignalToBuildingSingle(AICharacterBase& target, AICharacterBase& troop) {
     if (!troop.TakesOrders()) return;
     GoIdle(troop);
     troop.SetMoveDistance(0);
@@ -64,8 +57,8 @@ void BattleSceneMgr::NotifySignalToBuildingSingle(AICharacterBase& target, AICha
     troop.IsInSignal = true;
 }
 
-void BattleSceneMgr::NotifySignalEnd() {
-    ForEach(m_attacker_troop_list, [](AICharacterTroop& troop) {
+void BattleOrders::NotifySignalEnd() const {
+    ForEach(m_battle.targets.m_attacker_troop_list, [](AICharacterTroop& troop) {
         if (!troop.TakesOrders()) return;
         if (!troop.GetAttackTarget()) {
             GoIdle(troop);
@@ -75,23 +68,26 @@ void BattleSceneMgr::NotifySignalEnd() {
     });
 }
 
-void BattleSceneMgr::NotifyWarehouseStopDrop() {
-    ForEach(m_defender_building_list, [](AICharacterBuilding& building) {
+void BattleOrders::NotifyWarehouseStopDrop() const {
+    ForEach(m_battle.targets.m_defender_building_list, [](AICharacterBuilding& building) {
         if (building.BuildingType == EnumAIBuildingType::Warehouse) building.WarehhouseStopDrop();
     });
 }
 
-void BattleSceneMgr::NotifyTreeShake(engine::Vector3 location, float duration) {
-    ForEach(m_defender_bush_list, [&](AICharacterBush& bush) { bush.ExplodeShake(location, duration); });
+void BattleOrders::NotifyTreeShake(engine::Vector3 location, float duration) const {
+    ForEach(m_battle.targets.m_defender_bush_list,
+            [&](AICharacterBush& bush) { bush.ExplodeShake(location, duration); });
 }
 
-void BattleSceneMgr::NotifyGeneralTower3Open() {
-    const float speed = BattleConfig->general_tower3_attack_open_close_speed;
-    ForEach(m_defender_tower_list, [&](AICharacterTower& tower) { tower.GeneralTower3Open(speed); });
+void BattleOrders::NotifyGeneralTower3Open() const {
+    const float speed = m_battle.Scene().BattleConfig->general_tower3_attack_open_close_speed;
+    ForEach(m_battle.targets.m_defender_tower_list,
+            [&](AICharacterTower& tower) { tower.GeneralTower3Open(speed); });
 }
 
-void BattleSceneMgr::NotifyGeneralTower3Close() {
-    ForEach(m_defender_tower_list, [](AICharacterTower& tower) { tower.GeneralTower3Close(1); });
+void BattleOrders::NotifyGeneralTower3Close() const {
+    ForEach(m_battle.targets.m_defender_tower_list,
+            [](AICharacterTower& tower) { tower.GeneralTower3Close(1); });
 }
 
 }  // namespace game

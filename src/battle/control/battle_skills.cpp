@@ -1,23 +1,23 @@
+#include "battle/control/battle_skills.h"
+
 #include <algorithm>
 
+#include "battle/control/battle.h"
+#include "battle/control/battle_brief.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
-#include "battle/control/command.h"
-#include "battle/data/rts_battle_config.h"
 #include "battle/field/astar_map.h"
 #include "battle/show/battle_notices.h"
 #include "battle/show/rts_battle_sound_mgr.h"
 #include "battle/skills/ai_skill.h"
 #include "battle/units/points.h"
-#include "platform/engine/camera.h"
 #include "platform/engine/scene.h"
 #include "platform/system/random.h"
+#include "resources/res_mgr.h"
 
-// Command points, and the skills that they buy.
 namespace game {
 
 using engine::SceneObject;
-using engine::Table;
 using engine::Vector3;
 
 namespace {
@@ -63,89 +63,80 @@ SkillValues SimulatorValues(EnumAISkillType type) {
 
 }  // namespace
 
-RTSSkillInfo* BattleSceneMgr::GetSkillInfo(int skill_id) {
-    const auto found = std::find_if(m_skill_info_list.begin(), m_skill_info_list.end(),
-                                    [&](const RTSSkillInfo& skill) { return skill.m_id == skill_id; });
+RTSSkillInfo* BattleSkills::GetSkillInfo(int skill_id) {
+    const auto found = std::ranges::find(m_skill_info_list, skill_id, &RTSSkillInfo::m_id);
     return found == m_skill_info_list.end() ? nullptr : &*found;
 }
 
-void BattleSceneMgr::action_skill_clicked(const Table& message) {
-    Obey("action_skill_clicked", message, [&](const JSONObject& json) {
-        const int skill_id = json["skill_id"].AsInt();
-        const RTSSkillInfo* skill = GetSkillInfo(skill_id);
-        if (!skill) throw engine::ArgumentError("no skill " + std::to_string(skill_id));
-        m_select_skill_id = skill_id;
-        const int battle = m_battle_number;
-        if (!AISkillBase::IsSkillReleaseNeedClickGround(static_cast<EnumAISkillType>(skill->m_type)))
-            ReleaseSkill({});
-        if (StillIn(battle)) SetSceneState(EnumSceneState::Normal);
-    });
+void BattleSkills::Select(int skill_id) {
+    const RTSSkillInfo* skill = GetSkillInfo(skill_id);
+    if (!skill) throw engine::ArgumentError("no skill " + std::to_string(skill_id));
+    m_select_skill_id = skill_id;
+    if (!AISkillBase::IsSkillReleaseNeedClickGround(static_cast<EnumAISkillType>(skill->m_type)))
+        ReleaseSkill({});
+    if (!m_battle.IsOver()) m_battle.SetSceneState(EnumSceneState::Normal);
 }
 
-void BattleSceneMgr::ReleaseSkill(Vector3 click_position) {
+void BattleSkills::ReleaseSkill(Vector3 click_position) {
     RTSSkillInfo* skill = GetSkillInfo(m_select_skill_id);
-    engine::Transform* root = GetTransform().Find("battle_root/skill_root");
+    engine::Transform* root = m_battle.GetTransform().Find("battle_root/skill_root");
     if (!skill || !root) return;
     if (skill->m_command_point_list.empty()) {
         engine::Log::Error("skill " + std::to_string(skill->m_id) + " has no price");
         return;
     }
+    int& points = m_battle.Brief().m_command_point;
     const int price = skill->GetCostCommandPoint(skill->m_used_time + 1);
-    if (m_command_point < price) return;
+    if (points < price) return;
     const int skill_id = skill->m_id;
     const int type = skill->m_type;
     const auto skill_type = static_cast<EnumAISkillType>(type);
     // Off the field most skills would do nothing, so no points are taken for them.
     const bool needs_cell =
         AISkillBase::IsSkillReleaseNeedClickGround(skill_type) && skill_type != EnumAISkillType::Missle;
-    if (needs_cell &&
-        (!m_solider_astar_map || !m_solider_astar_map->GetGridByPosition(root->PointToWorld(click_position))))
-        return;
+    const AStarMap* map = m_battle.NavigateMap().get();
+    if (needs_cell && (!map || !map->GetGridByPosition(root->PointToWorld(click_position)))) return;
 
     ++skill->m_used_time;
-    m_command_point = AddPoints(m_command_point, -int64_t{price});
+    points = AddPoints(points, -int64_t{price});
     if (AISkillBase::IsSkillReleaseNeedClickGround(skill_type))
-        ShowClickCircle("click_circle_green", click_position);
+        m_battle.taps.ShowClickCircle("click_circle_green", click_position);
     SceneObject* go = SceneObject::Create("[" + std::to_string(type) + "]skill", root);
     go->GetTransform().SetLocalPosition(click_position);
 
-    const int battle = m_battle_number;
     InitSkill(*go, type, skill_id);
-    if (!StillIn(battle)) return;
+    if (m_battle.IsOver()) return;
     BattleUtil::NotifyConfirmSkill(skill_id);
-    if (!StillIn(battle)) return;
-    StartBySending();
-    ConfirmEnter();
+    if (m_battle.IsOver()) return;
+    m_battle.StartBySending();
+    m_battle.ConfirmEnter();
 }
 
-void BattleSceneMgr::StartBySending() {
-    if (m_has_send_troop_or_skill) return;
-    m_has_send_troop_or_skill = true;
-    SetBattleState(EnumBattleState::Start);
-}
-
-void BattleSceneMgr::InitSkill(SceneObject& go, int type, int skill_id) {
+void BattleSkills::InitSkill(SceneObject& go, int type, int skill_id) {
     const auto skill_type = static_cast<EnumAISkillType>(type);
     const RTSSkillInfo* entry = GetSkillInfo(skill_id);
-    if (!entry && !IsSimulator) {
+    if (!entry && !BattleSceneMgr::IsSimulator) {
         engine::Log::Error("no skill " + std::to_string(skill_id));
         return;
     }
-    SkillValues values = IsSimulator ? SimulatorValues(skill_type) : ValuesOf(*entry);
-    if (m_solider_astar_map)
-        values.grid_location = m_solider_astar_map->GetGridByPosition(go.GetTransform().Position());
-    const int battle = m_battle_number;
+    SkillValues values = BattleSceneMgr::IsSimulator ? SimulatorValues(skill_type) : ValuesOf(*entry);
+    if (m_battle.IsSetUp())
+        values.grid_location = m_battle.NavigateMap()->GetGridByPosition(go.GetTransform().Position());
     if (AISkillBase* skill = AISkillBase::Add(go, skill_type)) {
-        skill->Init(*this, skill_type, std::move(values));
+        skill->Init(m_battle.Scene(), skill_type, std::move(values));
         skill->Begin();
     }
-    if (!StillIn(battle)) return;
+    if (m_battle.IsOver()) return;
 
     RTSBattleSoundMgr::PlaySkillSound(skill_type);
     RTSBattleSoundMgr::PlaySkillDub(skill_type);
-    if (skill_type != EnumAISkillType::Signal) return;
+    if (skill_type == EnumAISkillType::Signal) AnswerSignal();
+}
+
+// One kind of the troops that are called.
+void BattleSkills::AnswerSignal() const {
     std::vector<EnumAICharacterType> kinds;
-    for (const auto& troop : m_attacker_troop_list)
+    for (const auto& troop : m_battle.targets.m_attacker_troop_list)
         if (troop && !troop->IsDead() &&
             std::find(kinds.begin(), kinds.end(), troop->GetCharacterType()) == kinds.end())
             kinds.push_back(troop->GetCharacterType());
@@ -154,16 +145,15 @@ void BattleSceneMgr::InitSkill(SceneObject& go, int type, int skill_id) {
             kinds[static_cast<size_t>(engine::Random::Range(0, static_cast<int>(kinds.size())))]);
 }
 
-void BattleSceneMgr::AddCommandPoint(int command, SceneObject& go) {
-    if (!m_camera) return;
-    BattleUtil::NotifyAddCommandPoint(command, m_camera->WorldToScreen(go.GetTransform().Position()),
-                                      BattleConfig->command_num_fly_time);
-}
-
-void BattleSceneMgr::action_add_command_num(const Table& message) {
-    Obey("action_add_command_num", message, [&](const JSONObject& json) {
-        m_command_point = AddPoints(m_command_point, json["m_num"].AsInt());
-    });
+void BattleSkills::PreloadAssets() const {
+    std::vector<std::string> effects;
+    for (const RTSSkillInfo& skill : m_skill_info_list)
+        effects.push_back("skill_" + std::to_string(skill.m_type));
+    for (const char* name :
+         {"lay_troop_effect", "explode_building_0", "explode_building_1", "explode_building_2"})
+        effects.emplace_back(name);
+    for (const std::string& effect : effects)
+        ResMgr::PreLoadEffectAsync("rtsbattle/" + effect, {}, {});
 }
 
 }  // namespace game

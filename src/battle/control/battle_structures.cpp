@@ -1,10 +1,15 @@
+#include "battle/control/battle.h"
+#include "battle/control/battle_brief.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
 #include "battle/control/structure_values.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/astar_map.h"
 #include "battle/field/battle_util.h"
+#include "platform/engine/scene.h"
 #include "platform/system/random.h"
+#include "platform/toolkit/ui_tweener.h"
+#include "resources/res_mgr.h"
 #include "ui/api/zrui.h"
 
 // The defender's structures. A level loader calls InitBuildingAI for each and then DivideBuilding once.
@@ -13,7 +18,7 @@ namespace game {
 using engine::SceneObject;
 using engine::Vector3;
 
-void BattleSceneMgr::InitBuildingAI(SceneObject& go, int building_id, bool,
+void BattleSpawning::InitBuildingAI(SceneObject& go, int building_id,
                                     const RTSBattleBuilding& building_info) {
     const auto* row = RTSBattleGameData::GetBuildingRPGById(building_id);
     if (!row) {
@@ -26,11 +31,11 @@ void BattleSceneMgr::InitBuildingAI(SceneObject& go, int building_id, bool,
     AICharacterBase* unit = AddStructure(go, type, building_id, a(0) == 4, a(11) == 1);
     if (!unit) return;
 
-    const StructureValues values(*row, building_info, m_is_sea_island_floor ? m_sea_island_building_lv : 0);
-    unit->SetBattleSceneMgr(this);
-    unit->SetAStarMap(m_solider_astar_map);
+    const StructureValues values(*row, building_info, m_battle.Brief().FloorLevel());
+    unit->SetBattleSceneMgr(&m_battle.Scene());
+    unit->SetAStarMap(m_battle.NavigateMap());
     unit->SetCharacterType(type);
-    unit->SetID(m_ai_id++);
+    unit->SetID(m_battle.Scene().GetAssignedID());
     unit->SetMaxHP(values.max_hp);
     unit->SetAttackInterval(static_cast<float>(a3(0)) / 10000);
     unit->SetAttackContinueInterval(static_cast<float>(a3(4)) / 10000);
@@ -56,17 +61,17 @@ void BattleSceneMgr::InitBuildingAI(SceneObject& go, int building_id, bool,
     unit->SetHittedPointRange(a(12));
     unit->SetLevel(values.level);
     unit->Init();
-    m_defend_building_list.push_back(unit);
+    m_battle.targets.m_defend_building_list.push_back(unit);
 }
 
-AICharacterBase* BattleSceneMgr::AddStructure(SceneObject& go, EnumAICharacterType type, int building_id,
-                                              bool is_main_base, bool shoots_in_curves) {
+AICharacterBase* BattleSpawning::AddStructure(SceneObject& go, EnumAICharacterType type, int building_id,
+                                              bool is_main_base, bool shoots_in_curves) const {
     const auto kind = static_cast<EnumAIBuildingType>(building_id);
     switch (type) {
         case EnumAICharacterType::Tower: {
             auto* tower = go.Add<AICharacterTower>();
             tower->SetTowerType(kind);
-            tower->SetAttackFlyTime(BattleConfig->GetTowerBulletFlyTime(kind));
+            tower->SetAttackFlyTime(m_battle.Scene().BattleConfig->GetTowerBulletFlyTime(kind));
             tower->BulletNeedCurve = shoots_in_curves;
             return tower;
         }
@@ -77,7 +82,7 @@ AICharacterBase* BattleSceneMgr::AddStructure(SceneObject& go, EnumAICharacterTy
             return building;
         }
         case EnumAICharacterType::Wall:
-            ZRUI::SetLayer(WallLayer, &go.GetTransform());
+            ZRUI::SetLayer(BattleSceneMgr::WallLayer, &go.GetTransform());
             return go.Add<AICharacterWall>();
         case EnumAICharacterType::OilDrum:
             return go.Add<AICharacterOilDrum>();
@@ -94,24 +99,43 @@ AICharacterBase* BattleSceneMgr::AddStructure(SceneObject& go, EnumAICharacterTy
     }
 }
 
-void BattleSceneMgr::DivideBuilding() {
+void BattleSpawning::DivideBuilding() const {
+    BattleTargets& field = m_battle.targets;
     const auto add_to = []<class Unit>(UnitList<Unit>& list, AICharacterBase* unit) {
         if (auto* fitting = dynamic_cast<Unit*>(unit)) list.push_back(fitting);
     };
-    for (const auto& unit : m_defend_building_list) {
-        add_to(m_defender_tower_list, unit.Get());
-        add_to(m_defender_building_list, unit.Get());
-        add_to(m_defender_wall_list, unit.Get());
-        add_to(m_defender_oildrum_list, unit.Get());
-        add_to(m_defender_bush_list, unit.Get());
-        add_to(m_defender_landmine_list, unit.Get());
+    for (const auto& unit : field.m_defend_building_list) {
+        add_to(field.m_defender_tower_list, unit.Get());
+        add_to(field.m_defender_building_list, unit.Get());
+        add_to(field.m_defender_wall_list, unit.Get());
+        add_to(field.m_defender_oildrum_list, unit.Get());
+        add_to(field.m_defender_bush_list, unit.Get());
+        add_to(field.m_defender_landmine_list, unit.Get());
         const auto* building = dynamic_cast<AICharacterBuilding*>(unit.Get());
-        if (building && building->IsMainBase) m_main_base_building = unit;
+        if (building && building->IsMainBase) field.m_main_base_building = unit;
     }
 }
 
+void BattleSpawning::LoadShakeCurves() {
+    LoadShakeCurve("RTSBattle/curve_shake_vector", &BattleSpawning::m_tree_shake_vector);
+    LoadShakeCurve("RTSBattle/curve_shake_uspeed", &BattleSpawning::m_tree_shake_uspeed);
+}
+
+// The effect carries the curve on a position tween. Only the curve is kept.
+void BattleSpawning::LoadShakeCurve(const char* effect, engine::AnimationCurve BattleSpawning::*curve) {
+    ResMgr::SetWhiteList(POOL_TYPE::Effect, effect, true);
+    ResMgr::LoadEffect(
+        effect,
+        [battle = engine::Ref<Battle>(&m_battle), curve](const engine::Value&, engine::Transform* loaded) {
+            auto* tweener = loaded->Owner().Get<engine::UITweenPosition>();
+            if (battle && tweener) battle->spawning.*curve = tweener->curve;
+            engine::Scene::Destroy(&loaded->Owner());
+        },
+        {}, &m_battle.Owner());
+}
+
 // Far away, on the side that looks away from the field's origin.
-Vector3 BattleSceneMgr::GetLandingPoint(Vector3 meeting_point, EnumAICharacterType type) const {
+Vector3 BattleSpawning::GetLandingPoint(Vector3 meeting_point, EnumAICharacterType type) {
     const bool flies = type == EnumAICharacterType::Plane;
     const int distance = flies ? engine::Random::Range(60, 90) : engine::Random::Range(30, 60);
     const float angle = engine::Random::Range(90.0f, 270.0f);

@@ -2,14 +2,11 @@
 #include <cmath>
 #include <limits>
 
-#include "battle/control/battle_scene_mgr.h"
+#include "battle/control/battle.h"
 #include "battle/control/battle_units.h"
-#include "battle/data/rts_battle_config.h"
 #include "battle/field/astar_map.h"
 #include "battle/field/battle_util.h"
-#include "battle/show/battle_notices.h"
 
-// Who can be reached from where. Units ask this many times a second.
 namespace game {
 
 using engine::Vector3;
@@ -33,12 +30,14 @@ float HalfSides(const AICharacterBase& unit) {
 
 }  // namespace
 
-const BattleSceneMgr::UnitList<AICharacterTroop>& BattleSceneMgr::OpponentsOf(
-    const AICharacterBase& unit) const {
+BattleTargets::BattleTargets(const Battle& battle)
+    : m_battle(battle), m_tomb_data(AStarMap::Width * AStarMap::Height) {}
+
+const UnitList<AICharacterTroop>& BattleTargets::OpponentsOf(const AICharacterBase& unit) const {
     return unit.IsAttacker() ? m_defender_troop_list : m_attacker_troop_list;
 }
 
-AICharacterBase* BattleSceneMgr::FindTarget(AICharacterBase& attacker, const TypeSet& excluded) {
+AICharacterBase* BattleTargets::FindTarget(AICharacterBase& attacker, const TypeSet& excluded) const {
     const UnitList<AICharacterTroop>& opponents = OpponentsOf(attacker);
     AICharacterBase* best = nullptr;
     float least = std::numeric_limits<float>::max();
@@ -62,9 +61,9 @@ AICharacterBase* BattleSceneMgr::FindTarget(AICharacterBase& attacker, const Typ
     return best;
 }
 
-void BattleSceneMgr::BuildingFindNearestTarget(AICharacterBase& attacker, int attack_range,
-                                               float& min_distance_sqr, AICharacterBase*& min_distance_ai,
-                                               const TypeSet& excluded) {
+void BattleTargets::BuildingFindNearestTarget(AICharacterBase& attacker, int attack_range,
+                                              float& min_distance_sqr, AICharacterBase*& min_distance_ai,
+                                              const TypeSet& excluded) const {
     const float reach = BattleUtil::GridLengthToSqrWorldLength(attack_range);
     for (const auto& troop : m_attacker_troop_list) {
         if (!troop || troop->IsDead() || excluded.contains(troop->GetCharacterType())) continue;
@@ -75,7 +74,7 @@ void BattleSceneMgr::BuildingFindNearestTarget(AICharacterBase& attacker, int at
     }
 }
 
-AICharacterBase* BattleSceneMgr::FindBushTarget(AICharacterBase& bush) {
+AICharacterBase* BattleTargets::FindBushTarget(AICharacterBase& bush) const {
     const Grid* first = bush.GetTopRightGrid();
     const Grid* last = bush.GetBottomLeftGrid();
     if (!first || !last) return nullptr;
@@ -91,7 +90,7 @@ AICharacterBase* BattleSceneMgr::FindBushTarget(AICharacterBase& bush) {
     return nullptr;
 }
 
-AICharacterBase* BattleSceneMgr::FindEnemyBuilding(const Grid& centre, int range) {
+AICharacterBase* BattleTargets::FindEnemyBuilding(const Grid& centre, int range) const {
     AICharacterBase* best = nullptr;
     float least = std::numeric_limits<float>::max();
     for (const auto& building : m_defend_building_list) {
@@ -105,8 +104,8 @@ AICharacterBase* BattleSceneMgr::FindEnemyBuilding(const Grid& centre, int range
     return best;
 }
 
-BattleSceneMgr::UnitList<AICharacterBase> BattleSceneMgr::FindRangeTargetList(AICharacterBase& target,
-                                                                              int range, Vector3 origin) {
+UnitList<AICharacterBase> BattleTargets::FindRangeTargetList(AICharacterBase& target, int range,
+                                                             Vector3 origin) const {
     UnitList<AICharacterBase> reached;
     const auto add = [&, origin = BattleUtil::IgnoreY(origin)](const auto& units, bool dead_too) {
         for (const auto& unit : units)
@@ -123,8 +122,7 @@ BattleSceneMgr::UnitList<AICharacterBase> BattleSceneMgr::FindRangeTargetList(AI
     return reached;
 }
 
-BattleSceneMgr::UnitList<AICharacterBase> BattleSceneMgr::FindRangeTargetListLandMine(AICharacterBase& mine,
-                                                                                      int range) {
+UnitList<AICharacterBase> BattleTargets::FindRangeTargetListLandMine(AICharacterBase& mine, int range) const {
     UnitList<AICharacterBase> reached;
     const Grid* centre = mine.GetCenterGrid();
     if (!centre) return reached;
@@ -135,7 +133,7 @@ BattleSceneMgr::UnitList<AICharacterBase> BattleSceneMgr::FindRangeTargetListLan
     return reached;
 }
 
-BattleSceneMgr::UnitsByType BattleSceneMgr::FindMovingAttackMeEnemies(AICharacterBase& me) {
+UnitsByType BattleTargets::FindMovingAttackMeEnemies(AICharacterBase& me) const {
     UnitsByType enemies;
     for (const auto& enemy : OpponentsOf(me))
         if (enemy && !enemy->IsDead() && AimsAt(*enemy, me))
@@ -143,7 +141,7 @@ BattleSceneMgr::UnitsByType BattleSceneMgr::FindMovingAttackMeEnemies(AICharacte
     return enemies;
 }
 
-BattleSceneMgr::UnitsByRange& BattleSceneMgr::FindOccupyingMyAtkPointEnemies(AICharacterBase& me) {
+UnitsByRange& BattleTargets::FindOccupyingMyAtkPointEnemies(AICharacterBase& me) {
     RecycleOccupyingAtkPointEnemyList();
     for (const auto& enemy : OpponentsOf(me)) {
         if (!enemy || enemy->IsDead() || !enemy->GetOccupiedAttackPoint() || !AimsAt(*enemy, me)) continue;
@@ -157,7 +155,7 @@ BattleSceneMgr::UnitsByRange& BattleSceneMgr::FindOccupyingMyAtkPointEnemies(AIC
     return m_occupying_atk_point_enemies;
 }
 
-void BattleSceneMgr::RecycleOccupyingAtkPointEnemyList() {
+void BattleTargets::RecycleOccupyingAtkPointEnemyList() {
     for (auto& [range, units] : m_occupying_atk_point_enemies) {
         units.clear();
         m_ai_list_pool.push_back(std::move(units));
@@ -165,42 +163,24 @@ void BattleSceneMgr::RecycleOccupyingAtkPointEnemyList() {
     m_occupying_atk_point_enemies.clear();
 }
 
-bool BattleSceneMgr::IsGridCanPlaceTomb(const Grid& grid) const {
+bool BattleTargets::IsGridCanPlaceTomb(const Grid& grid) const {
     const size_t index = TombIndex(grid);
     return !grid.IsObstacle && !grid.IsBuildingRuin() && index < m_tomb_data.size() && !m_tomb_data[index];
 }
 
-Grid* BattleSceneMgr::FindNearestPlaceTombGrid(AICharacterBase& ai) {
+Grid* BattleTargets::FindNearestPlaceTombGrid(AICharacterBase& ai) {
     constexpr int kFarthest = 29;
     const Grid* centre = ai.GetCenterGrid();
-    if (!centre || !m_solider_astar_map) return nullptr;
+    const AStarMap* map = m_battle.NavigateMap().get();
+    if (!centre || !map) return nullptr;
     for (int range = 0; range <= kFarthest; ++range) {
-        for (Grid* cell : BattleUtil::GenerateGridByRange(range, *m_solider_astar_map, *centre)) {
+        for (Grid* cell : BattleUtil::GenerateGridByRange(range, *map, *centre)) {
             if (!IsGridCanPlaceTomb(*cell)) continue;
             m_tomb_data[TombIndex(*cell)] = true;
             return cell;
         }
     }
     return nullptr;
-}
-
-RTSTroopInfo* BattleSceneMgr::GetTroopInfo(int troop_id) {
-    const auto found = std::find_if(m_troop_info_list.begin(), m_troop_info_list.end(),
-                                    [&](const RTSTroopInfo& troop) { return troop.m_id == troop_id; });
-    return found == m_troop_info_list.end() ? nullptr : &*found;
-}
-
-bool BattleSceneMgr::HasNotSentTroop() const {
-    return std::any_of(m_troop_info_list.begin(), m_troop_info_list.end(),
-                       [](const RTSTroopInfo& troop) { return troop.m_save_num > 0; });
-}
-
-void BattleSceneMgr::UpdateAttackerAliveNum(AICharacterBase& ai) {
-    const auto* troop = dynamic_cast<AICharacterTroop*>(&ai);
-    RTSTroopInfo* entry = troop ? GetTroopInfo(troop->GetTroopId()) : nullptr;
-    if (!entry) return;
-    --entry->m_alive_num;
-    if (entry->m_save_num < 1) BattleUtil::NotifyAliveTroopNum(entry->m_id, entry->m_alive_num);
 }
 
 }  // namespace game

@@ -1,12 +1,20 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
+#include <string>
 #include <string_view>
 
 #include "platform/engine/scene.h"
+#include "resources/asset_update_manager.h"
 #include "resources/res_mgr.h"
 
 namespace game {
+
+inline bool IsOnDevice(std::string path) {
+    std::replace(path.begin(), path.end(), '/', '%');
+    return AssetUpdateManager::IsAssetDownloaded("ui", LowerCase(path + ".assetbundle"), false, 10);
+}
 
 // A copy of a model that is on the device, or none. One that has to be fetched first is there the next time.
 inline engine::Transform* CopyNow(std::string_view pool, std::string_view path, engine::SceneObject* parent,

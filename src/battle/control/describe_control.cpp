@@ -1,3 +1,4 @@
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
 #include "battle/control/editor_aids.h"
@@ -51,6 +52,7 @@ engine::Table TableOf(const Groups& groups) {
     engine::Table table;
     for (const auto& [key, units] : groups)
         table.Set(std::to_string(static_cast<int>(key)), units);
+    table.SetNumberKeys();
     return table;
 }
 
@@ -69,11 +71,10 @@ void DescribeQueries(Class<Mgr>& c) {
             Defaults(nullptr))
         .Method(
             "BuildingFindNearestTarget",
-            [](Mgr& mgr, AICharacterBase* attacker, int range, float& least, Value nearest,
+            [](Mgr& mgr, AICharacterBase* attacker, int range, float& least, AICharacterBase*& nearest,
                const Value& excluded) {
-                auto* best = nearest.As<AICharacterBase*>();
-                if (attacker) mgr.BuildingFindNearestTarget(*attacker, range, least, best, TypesOf(excluded));
-                return best;
+                if (attacker)
+                    mgr.BuildingFindNearestTarget(*attacker, range, least, nearest, TypesOf(excluded));
             },
             Defaults(nullptr))
         .Method("FindBushTarget", &Mgr::FindBushTarget)
@@ -175,11 +176,15 @@ void Describe(Class<BattleSceneMgr>& c) {
             [](Mgr& mgr, std::shared_ptr<RTSBattleConfig> config) {
                 if (config) mgr.BattleConfig = std::move(config);
             })
-        .State("IsHellFireMissleGoing", &Mgr::IsHellFireMissleGoing)
+        .Accessor(
+            "IsHellFireMissleGoing", [](const Mgr& mgr) { return mgr.Current().IsHellFireMissleGoing; },
+            [](Mgr& mgr, bool going) { mgr.Current().IsHellFireMissleGoing = going; })
         .Accessor(
             "m_selected_target_ai_type_set",
-            [](const Mgr& mgr) { return ListOf(mgr.m_selected_target_ai_type_set); },
-            [](Mgr& mgr, const Value& types) { mgr.m_selected_target_ai_type_set = TypesOf(types); })
+            [](const Mgr& mgr) { return ListOf(mgr.Current().m_selected_target_ai_type_set); },
+            [](Mgr& mgr, const Value& types) {
+                mgr.Current().m_selected_target_ai_type_set = TypesOf(types);
+            })
         .ReadOnly("NavigateMap", &Mgr::NavigateMap)
         .ReadOnly("EffectRoot", &Mgr::EffectRoot)
         .ReadOnly("BattleBulletRoot", &Mgr::BattleBulletRoot)
@@ -218,6 +223,9 @@ void Describe(Class<BattleSceneMgr>& c) {
     DescribeCommands(c);
 }
 
+void Describe(Class<Battle>& c) {
+    c.Base<engine::Component>();
+}
 void Describe(Class<RTSSimulator>& c) {
     c.Base<engine::Component>();
 }
@@ -262,7 +270,7 @@ void Describe(Class<CameraViewportEditor>& c) {
 }
 
 void DescribeBattleControl() {
-    engine::DescribeAll<BattleSceneMgr, RTSSimulator, RTSBattleSceneManager, RTSBattleSceneBuilding,
+    engine::DescribeAll<BattleSceneMgr, Battle, RTSSimulator, RTSBattleSceneManager, RTSBattleSceneBuilding,
                         RTSBattleBuildingEditor, RTSBattleTroopEditor, RTSBattleDispatchAreaEditor,
                         RTSBattlExtraItemEditor, RTSBattleRTSPatrolRoutineEditor, CmdButton, ReTreatButton,
                         SignalToGroundButton, CameraViewportEditor>();

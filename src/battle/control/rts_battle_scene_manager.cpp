@@ -106,6 +106,15 @@ void RTSBattleSceneManager::EndBattle() {
     RTSBattleUtil::UnInitBattleLevelConfig();
 }
 
+void RTSBattleSceneManager::FakeTest() {
+    LoadLevel(RTSBattleUtil::ReadBattleLevel(1));
+}
+
+engine::Step RTSBattleSceneManager::FakeTestEnd() {
+    co_await engine::Seconds{5};
+    EndBattle();
+}
+
 void RTSBattleSceneManager::SetDispatchAreaState(bool enable) {
     if (engine::SceneObject* areas = Root(kDispatchAreas))
         areas->GetTransform().SetLocalScale(enable ? engine::Vector3::One() : engine::Vector3());

@@ -48,6 +48,10 @@ class RTSBattleSceneManager : public engine::Component {
     void LoadExtraItemList(const std::vector<RTSExtraItem>& items);
     void LoadExtraItem(const RTSExtraItem& item, const Loaded& loaded = {});
 
+    // For trying a scene out: the first level, and its end after five seconds.
+    void FakeTest();
+    engine::Step FakeTestEnd();
+
     void Started() override { Init(); }
     void Destroyed() override { UninitListener(); }
 

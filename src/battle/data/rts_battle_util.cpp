@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "battle/data/rts_battle_game_data.h"
+#include "core/bus/session.h"
 #include "core/logs/debuger.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/record.h"
@@ -29,7 +30,7 @@ constexpr const char* kLevelFile = "UI/Scene/RTSBattle/rts_battle_level_config";
 constexpr int32_t kStandInLevel = 10101;
 
 using Levels = std::map<int32_t, std::shared_ptr<RTSBattleLevel>>;
-Levels s_levels;
+SessionPart<Levels> s_levels;  // a reload may bring other ones
 
 std::vector<Vector3> MakePositions() {
     using Util = RTSBattleUtil;
@@ -149,11 +150,11 @@ void RTSBattleUtil::ReadBattleLevelConfig(const std::function<void(RTSBattleLeve
 }
 
 void RTSBattleUtil::InitBattleLevelConfig() {
-    if (!s_levels.empty()) return;
+    if (!s_levels->empty()) return;
     ReadBattleLevelConfig([](RTSBattleLevelConfig& config) {
         for (RTSBattleLevel& level : config.battleLevelList) {
             const int32_t id = level.levelId;
-            s_levels.try_emplace(id, std::make_shared<RTSBattleLevel>(std::move(level)));
+            s_levels->try_emplace(id, std::make_shared<RTSBattleLevel>(std::move(level)));
         }
     });
 }
@@ -161,13 +162,13 @@ void RTSBattleUtil::InitBattleLevelConfig() {
 std::shared_ptr<RTSBattleLevel> RTSBattleUtil::ReadBattleLevel(int32_t level_id) {
     InitBattleLevelConfig();
     for (int32_t id : {level_id, kStandInLevel})
-        if (const auto level = s_levels.find(id); level != s_levels.end()) return level->second;
+        if (const auto level = s_levels->find(id); level != s_levels->end()) return level->second;
     Debuger::LogError("there is no battle level " + std::to_string(level_id));
     return nullptr;
 }
 
 void RTSBattleUtil::UnInitBattleLevelConfig() {
-    s_levels.clear();
+    s_levels->clear();
 }
 
 std::string RTSBattleUtil::LevelConfigPath() {

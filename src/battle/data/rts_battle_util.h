@@ -37,6 +37,12 @@ class RTSBattleUtil {
     static engine::Quaternion GetQuaternion(EnumRTSBattleDirection direction);
     static void DestroyAllChild(Transform* transform);
 
+    // A copy of a level's record, or of a part of one; none of none.
+    template <class Record>
+    static std::shared_ptr<Record> Clone(const std::shared_ptr<Record>& source) {
+        return source ? std::make_shared<Record>(*source) : nullptr;
+    }
+
     static RTSBattleBuilding GetTargetLevelBuilding(int32_t id, int32_t level);
 
     static std::string GetBuildingPrefabName(int32_t id, const std::string& index);

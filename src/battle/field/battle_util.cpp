@@ -12,10 +12,9 @@
 #include "battle/field/field_unit.h"
 #include "core/logs/debuger.h"
 #include "platform/engine/animator.h"
-#include "platform/engine/scene_object.h"
+#include "platform/engine/scene.h"
 #include "platform/paths/grid_graph.h"
 #include "platform/paths/paths.h"
-#include "ui/api/zrui.h"
 
 namespace game::BattleUtil {
 
@@ -217,7 +216,11 @@ void SetChildrenActive(bool active, engine::Transform* parent) {
 void SetChildrenUnActiveAndDestroy(engine::SceneObject* parent) {
     if (!parent) return;
     SetChildrenActive(false, &parent->GetTransform());
-    ZRUI::DestroyChildrenWhenFrameEnd(&parent->GetTransform());
+    // At once: what is due in the rest of this frame would bring new things.
+    const std::vector<engine::Transform*> children = parent->GetTransform().Children();
+    const std::vector<engine::Ref<engine::Transform>> living(children.begin(), children.end());
+    for (const auto& child : living)
+        if (child) engine::Scene::DestroyNow(&child->Owner());
 }
 
 bool IsAnimationPlaying(engine::Animator* animator, const std::string& state) {

@@ -77,6 +77,9 @@ std::string GetRTSTroopAssetName(int troop_id, bool is_attacker);
 inline engine::Vector3 IgnoreY(engine::Vector3 v) {
     return {v.x, 0, v.z};
 }
+inline engine::Vector3 IgnoreZ(engine::Vector3 v) {
+    return {v.x, v.y, 0};
+}
 engine::Vector3 ParabolaPointForTwoPoint(engine::Vector3 from, engine::Vector3 to, engine::Vector3 right,
                                          float ratio);
 EnumTreeExplodeShakeDirection GetDiretion(engine::Vector3 source, engine::Vector3 tree);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <memory>
 #include <optional>
 #include <random>
 #include <set>
@@ -39,9 +40,13 @@ struct State {
     std::mt19937 chance;
 };
 
-State& The() {
-    static State state;
+// Of this battle. What comes for it later holds on to it weakly.
+std::shared_ptr<State>& Shared() {
+    static auto state = std::make_shared<State>();
     return state;
+}
+State& The() {
+    return *Shared();
 }
 
 // None without a configuration or an entry of that number.
@@ -89,6 +94,14 @@ const Names& Of(const RTSBattleSoundAttack& attack, EnumRTSBattleAttackSoundType
     return type == EnumRTSBattleAttackSoundType::Hit ? attack.hit : attack.shot;
 }
 
+// General towers sound on and on.
+void StopShots(EnumAIBuildingType tower_type) {
+    const auto* tower = Find(&RTSBattleSoundConfig::tower, static_cast<int>(tower_type));
+    if (!tower || !BattleUtil::IsGeneralTower(tower_type)) return;
+    for (const std::string& shot : tower->attack.shot)
+        SoundManager::Stop(shot, 0);
+}
+
 }  // namespace
 
 void RTSBattleSoundMgr::Init() {
@@ -97,17 +110,20 @@ void RTSBattleSoundMgr::Init() {
     The().chance.seed(static_cast<uint32_t>(engine::Time::FrameCount()));
     ResMgr::LoadObject(
         "ui/scene/rtsbattle/RTSBattle_music_config",
-        [](engine::Object* asset) {
+        [battle = std::weak_ptr<State>(Shared())](engine::Object* asset) {
             const auto* text = dynamic_cast<engine::TextAsset*>(asset);
+            const auto state = battle.lock();
             engine::Guarded("the battle's sound configuration", [&] {
-                if (text) The().config = engine::FromJson<RTSBattleSoundConfig>(text->Text());
+                if (text && state) state->config = engine::FromJson<RTSBattleSoundConfig>(text->Text());
             });
         },
         "");
 }
 
 void RTSBattleSoundMgr::UnInit() {
-    The() = {};
+    for (const auto& [type, towers] : The().attacking_towers)
+        if (!towers.empty()) StopShots(type);
+    Shared() = std::make_shared<State>();
 }
 
 bool RTSBattleSoundMgr::Play(const std::string& sound_name, bool reset, bool loop, float weak_bg_time) {
@@ -157,10 +173,7 @@ void RTSBattleSoundMgr::PlayTowerAttackSound(EnumAIBuildingType tower_type, int 
 void RTSBattleSoundMgr::TowerStopAttack(EnumAIBuildingType tower_type, int uuid) {
     const auto sounding = The().attacking_towers.find(tower_type);
     if (sounding == The().attacking_towers.end() || !sounding->second.erase(uuid)) return;
-    const auto* tower = Find(&RTSBattleSoundConfig::tower, static_cast<int>(tower_type));
-    if (!tower || !BattleUtil::IsGeneralTower(tower_type)) return;
-    for (const std::string& shot : tower->attack.shot)
-        SoundManager::Stop(shot, 0);
+    StopShots(tower_type);
 }
 
 void RTSBattleSoundMgr::PlayLandmineShotSound() {

@@ -94,9 +94,13 @@ void RTSEffectMgr::GetEffect(std::string_view name, SceneObject* parent, bool ne
         return;
     }
     const auto show = [mgr = engine::Ref<RTSEffectMgr>(mgr), name = std::string(name), object_name,
-                       need_destory, ready](const engine::Value&, Transform* loaded) {
+                       need_destory, ready,
+                       battle = mgr->m_battle_number](const engine::Value&, Transform* loaded) {
         const RTSEffectConfigInfo* known = Find(name);
-        if (mgr && known) mgr->Show(*known, object_name, *loaded, need_destory, ready);
+        if (mgr && known && battle == mgr->m_battle_number)
+            mgr->Show(*known, object_name, *loaded, need_destory, ready);
+        else
+            engine::Scene::Destroy(&loaded->Owner());
     };
     const auto load = IsNeededAtOnce(name) ? &ResMgr::LoadEffect : &ResMgr::LoadEffectAsyn;
     load("RTSBattle/" + info->name, show, {}, parent);
@@ -140,6 +144,7 @@ void RTSEffectMgr::DestoryEffect(SceneObject* effect) {
 }
 
 void RTSEffectMgr::ClearEffects() {
+    ++m_battle_number;
     CancelCalls();
     const std::vector<Transform*> children = GetTransform().Children();
     for (Transform* child : children)

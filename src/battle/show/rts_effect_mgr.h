@@ -45,7 +45,8 @@ class RTSEffectMgr : public engine::Component {
     static float GetEffectDuration(std::string_view name);
     static float GetEffectDelay(std::string_view name);
 
-    // Destroys the parked models and cancels all timed releases.
+    // The battle is over: destroys the parked models, cancels all timed releases, and whatever is still
+    // loading is not shown any more.
     void ClearEffects();
 
     void Init();
@@ -64,6 +65,7 @@ class RTSEffectMgr : public engine::Component {
     RTSEffectConfig m_effect_config;
     std::map<std::string, const RTSEffectConfigInfo*, std::less<>> m_effects;  // by name, in the config
     std::map<std::string, Waiting, std::less<>> m_effectpools;                 // by model
+    int m_battle_number = 0;
 };
 
 void DescribeBattleShow();

@@ -23,12 +23,14 @@ const char* AnimationOf(Stage stage) {
 }  // namespace
 
 void RTSTransport::LoadTransportEffect() {
-    RTSEffectMgr::GetEffect("lay_troop_effect", effect_root.Get(), false, [this](engine::Transform* model) {
-        model->SetPosition(pos);
-        model->SetRotation(engine::Quaternion::LookRotation(AStarMap::Origin - pos));
-        m_transport_go = &model->Owner();
-        m_animator = model->Owner().GetBelow<engine::Animator>();
-    });
+    const auto take = [self = engine::Ref<RTSTransport>(this)](engine::Transform* model) {
+        if (!self) return RTSEffectMgr::DestoryEffect(&model->Owner());
+        model->SetPosition(self->pos);
+        model->SetRotation(engine::Quaternion::LookRotation(AStarMap::Origin - self->pos));
+        self->m_transport_go = &model->Owner();
+        self->m_animator = model->Owner().GetBelow<engine::Animator>();
+    };
+    RTSEffectMgr::GetEffect("lay_troop_effect", effect_root.Get(), false, take);
 }
 
 void RTSTransport::Play(Stage stage) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "audio_fx/motion/scale_particles.h"
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
 #include "battle/data/rts_battle_config.h"
@@ -106,7 +107,7 @@ void AISkillCannon::DoDamage() {
 }
 
 void AISkillMissle::Begin() {
-    m_battle_mgr->IsHellFireMissleGoing = true;
+    m_battle_mgr->Current().IsHellFireMissleGoing = true;
     StartEffect();
 }
 
@@ -141,7 +142,7 @@ void AISkillMissle::StopListening() {
 }
 
 void AISkillMissle::OnEndSkill() {
-    m_battle_mgr->IsHellFireMissleGoing = false;
+    m_battle_mgr->Current().IsHellFireMissleGoing = false;
     StopListening();
 }
 

@@ -30,6 +30,11 @@ class AICharacterBush : public AICharacterBase {
     // Ignored while it sways already, and when the explosion is too far away.
     void ExplodeShake(Vector3 location, float duration);
 
+    // After so many seconds of the sway.
+    float GetCurveValue(float elapsed, const engine::AnimationCurve& curve) const {
+        return curve.Evaluate(m_shake_time > 0 ? elapsed / m_shake_time : 1);
+    }
+
   private:
     void ShakeUpdate();
     void ShowSway(float time, float opposite);

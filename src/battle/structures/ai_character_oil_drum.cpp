@@ -1,7 +1,7 @@
 #include "battle/structures/ai_character_oil_drum.h"
 
 #include "battle/field/battle_util.h"
-#include "platform/engine/scene_object.h"
+#include "platform/engine/scene.h"
 #include "resources/res_mgr.h"
 
 namespace game {
@@ -28,9 +28,10 @@ void AICharacterOilDrum::PreDie(AICharacterBase* attacker) {
     Transform* parent = GetTransform().Parent();
     ResMgr::LoadPrefab(
         "UI/Scene/RTSBattle/building/rts_building_18_1",
-        [name = Name(), place = GetTransform().Position()](engine::Value, Transform* burnt) {
-            burnt->Owner().name = name;
-            burnt->SetPosition(place);
+        [self = Ref<AICharacterOilDrum>(this)](engine::Value, Transform* burnt) {
+            if (!self) return engine::Scene::Destroy(&burnt->Owner());  // its level is gone
+            burnt->Owner().name = self->Name();
+            burnt->SetPosition(self->GetTransform().Position());
         },
         {}, parent ? &parent->Owner() : nullptr);
     AICharacterBase::PreDie(attacker);

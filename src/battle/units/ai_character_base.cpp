@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/ai_lerp_custom.h"
@@ -270,9 +271,9 @@ void AICharacterBase::SearchTarget() {
     SetAttackTarget(found);
     BattleSceneMgr* mgr = GetBattleSceneMgr();
     if (found && m_is_attacker && mgr)
-        mgr->m_selected_target_ai_type_set.insert(m_character_type == EnumAICharacterType::Rocket
-                                                      ? EnumAICharacterType::Solider
-                                                      : m_character_type);
+        mgr->Current().m_selected_target_ai_type_set.insert(m_character_type == EnumAICharacterType::Rocket
+                                                                ? EnumAICharacterType::Solider
+                                                                : m_character_type);
 }
 
 // Drops the target when another one is better now. The next search finds it.

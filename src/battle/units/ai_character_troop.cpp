@@ -64,8 +64,9 @@ void AICharacterTroop::LoadEffect(std::string_view kind, ShownEffect AICharacter
     ResMgr::LoadAsset(
         "RTSBattleEffect", path,
         [self = Ref<AICharacterTroop>(this), effect](engine::Value, Transform* loaded) {
+            if (!self) return engine::Scene::Destroy(&loaded->Owner());  // its battle is over
             loaded->Owner().SetActive(false);
-            if (self) (self.Get()->*effect).effect = loaded;
+            (self.Get()->*effect).effect = loaded;
         },
         {}, mgr->EffectRoot());
 }

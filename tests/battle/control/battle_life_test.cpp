@@ -1,5 +1,7 @@
 #include "battle/battle_scene_test.h"
+#include "core/bus/session.h"
 #include "platform/engine/camera.h"
+#include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
 
 namespace game {
@@ -155,6 +157,75 @@ TEST_F(BattleLifeTest, ASceneThatEndsInTheMiddleLeavesNothing) {
     EXPECT_TRUE(FramesUntil([&] { return Told(kWon) > 0; }, 2000, 0.05));
 }
 
+// Whichever way a battle is left, none of it is there in the next one.
+TEST_F(BattleLifeTest, WhatEndsEndsWhole) {
+    const auto tombs = [&] {
+        return m_scene->GetTransform().Find("battle_root/tombstone_root")->ChildCount();
+    };
+    const std::function<void()> ways[] = {
+        [&] { Send("action_quit_scene"); }, [&] { NewScene(); },  // the old one is still there
+        [&] {                                                     // what a reload does
+            Session::End();
+            EXPECT_FALSE(BattleSceneMgr::Instance);
+            NewScene();
+        },
+        [] {},  // the next battle is entered at once
+    };
+    for (const bool is_paused : {false, true}) {
+        for (size_t way = 0; way < std::size(ways); ++way) {
+            SCOPED_TRACE(std::to_string(way) + (is_paused ? " paused" : ""));
+            SendCommanders({{10, 1000}, {10, 1000}});
+            Enter("1,2");
+            PlaceCommander(1, 1);
+            PlaceCommander(2, 2);
+            Send("action_battle_begin");
+            Frames(3);
+            // Its tombstone is still loading when the battle ends.
+            Own()->OnAttacked(5000, EnumAttackType::None, nullptr, {}, nullptr);
+            if (is_paused) Send("action_pause_game");
+            const engine::Ref<AICharacterTroop> old = Own(1);
+            ways[way]();
+            m_told.clear();
+
+            SendCommanders({{300, 3000}, {50, 500}});
+            Enter("2");
+            EXPECT_FALSE(old);
+            EXPECT_EQ(engine::Time::Scale(), 1);
+            EXPECT_EQ(m_battle->GetDefendTroop().size(), 1u);
+            EXPECT_TRUE(m_battle->GetMyAttackerTroop().empty());
+            PlaceCommander(1, 1);
+            Send("action_battle_begin");
+            ASSERT_TRUE(FramesUntil([&] { return Told(kWon) > 0; }, 2000, 0.05));
+            EXPECT_EQ(tombs(), 0);
+            EXPECT_EQ(Told(kLost), 0u);
+            Send("action_quit_scene");
+        }
+    }
+}
+
+TEST_F(BattleLifeTest, AnythingMayBeAskedOfASceneThatWasNeverSwitchedOn) {
+    auto* hidden = engine::SceneObject::Create("hidden");
+    hidden->SetActive(false);
+    auto* battle = hidden->Add<BattleSceneMgr>();
+    for (const char* key : {"Init", "action_battle_begin", "action_pause_game", "action_send_troop_btn",
+                            "action_quit", "NotifyGeneralTower3Open", "CloseInvestigateEffect"})
+        EXPECT_TRUE(battle->RunNamed(key)) << key;
+    battle->AddCommandPoint(1, *hidden);
+    battle->SetSceneState(EnumSceneState::SendTroop);
+    engine::Scene::DestroyNow(hidden);
+    Frames(1);
+    EXPECT_EQ(engine::Time::Scale(), 1);
+}
+
+// The scene is part of what a pool is loading.
+TEST_F(BattleLifeTest, ASceneMaySetThePoolsUpAnew) {
+    ResMgr::m_has_init = false;
+    NewScene();
+    EXPECT_TRUE(ResMgr::m_has_init);
+    Frames(2);
+    NewScene();
+}
+
 TEST_F(BattleLifeTest, CommandersArePlacedMovedAndTaken) {
     SendCommanders({{10, 1000}, {20, 2000, 2}});
     Enter("2");
@@ -242,6 +313,24 @@ TEST_F(BattleLifeTest, ScriptsLeaveOutKindsOfTargets) {
                            "test");
         EXPECT_EQ(found.at(0).As<bool>(), finds) << kinds;
     }
+}
+
+TEST_F(BattleLifeTest, ScriptsHearWhoAimsAtAUnit) {
+    SendCommanders({{10, 1000}, {20, 2000, 2}});
+    Enter("2");
+    PlaceCommander(1, 1);
+    Enemy()->SetAttackTarget(Own());
+    engine::ScriptState script({[](const std::string&) { return std::nullopt; }, nullptr});
+    script.BindClasses();
+    const engine::List found = script.RunText(R"(
+        local battle = BattleSceneMgr.Instance
+        local own, enemy = battle:GetMyAttackerTroop()[1], battle:GetDefendTroop()[1]
+        local least, nearest = battle:BuildingFindNearestTarget(enemy, 50, 1e9, nil)
+        local far, nobody = battle:BuildingFindNearestTarget(enemy, 50, 0, nil)
+        return battle:FindMovingAttackMeEnemies(own)[2][1] == enemy, nearest == own and least > 0,
+               nobody == nil and far == 0)",
+                                              "test");
+    EXPECT_EQ(found, (engine::List{true, true, true}));
 }
 
 TEST_F(BattleLifeTest, BarsGrowWithTheView) {

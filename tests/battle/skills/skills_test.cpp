@@ -1,4 +1,5 @@
 #include "battle/battle_scene_test.h"
+#include "battle/control/battle.h"
 #include "battle/skills/ai_skill.h"
 #include "battle/skills/boost_skills.h"
 #include "platform/engine/animator.h"
@@ -111,14 +112,14 @@ TEST_F(SkillsTest, MissileWaitsForItsAim) {
     const auto missile = Release({EnumAISkillType::Missle, 200, 2}, {});
     EXPECT_EQ(Told("MissileControlMain:action_open {\"x\":0,\"y\":0,\"z\":0}"), 1u);
     Frames(100);
-    EXPECT_TRUE(m_battle->IsHellFireMissleGoing);
+    EXPECT_TRUE(m_battle->Current().IsHellFireMissleGoing);
     fire("here");
     fire(At(*Enemy(1)));
     EXPECT_EQ(Enemy(1)->GetCurrentHP(), 700);
     EXPECT_EQ(Enemy(0)->GetCurrentHP(), 1000);
     Frames(25);
     EXPECT_FALSE(missile);
-    EXPECT_FALSE(m_battle->IsHellFireMissleGoing);
+    EXPECT_FALSE(m_battle->Current().IsHellFireMissleGoing);
 
     Release({EnumAISkillType::Missle, 200, 2}, {});
     Send("action_quit_scene");

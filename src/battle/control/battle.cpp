@@ -1,0 +1,373 @@
+#include "battle/control/battle.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "audio_fx/sound_manager.h"
+#include "battle/control/battle_brief.h"
+#include "battle/control/battle_scene_mgr.h"
+#include "battle/control/battle_units.h"
+#include "battle/control/copy_now.h"
+#include "battle/data/rts_battle_config.h"
+#include "battle/field/astar_map.h"
+#include "battle/field/attack_point.h"
+#include "battle/field/battle_util.h"
+#include "battle/show/battle_notices.h"
+#include "battle/show/blood_bar.h"
+#include "battle/show/command_num.h"
+#include "battle/show/rts_battle_sound_mgr.h"
+#include "battle/show/rts_effect_mgr.h"
+#include "battle/show/rts_transport.h"
+#include "battle/skills/boost_skills.h"
+#include "core/bus/manager.h"
+#include "core/bus/msg_manager.h"
+#include "platform/engine/camera.h"
+#include "platform/engine/scene.h"
+#include "platform/script/script_state.h"
+#include "platform/system/clock.h"
+#include "platform/system/random.h"
+#include "platform/toolkit/ui_label.h"
+
+namespace game {
+
+using State = EnumAICharacterState;
+
+namespace {
+
+// Everything that comes and goes with a battle lies below these.
+constexpr const char* kRoots[] = {"battle_root/ai_root",       "battle_root/tombstone_root",
+                                  "battle_root/damage_root",   "battle_root/skill_root",
+                                  "battle_root/effect_root",   "battle_root/bullet_root",
+                                  "battle_root/transport_root"};
+constexpr int kCameraDefaultSize = 140;
+constexpr int kCameraMinSize = 68;
+
+template <class Unit>
+bool IsLiving(const engine::Ref<Unit>& unit) {
+    return unit && !unit->IsDead();
+}
+
+template <class Unit>
+bool AnyLiving(const std::vector<engine::Ref<Unit>>& units) {
+    return std::any_of(units.begin(), units.end(), IsLiving<Unit>);
+}
+
+// Ends the unit's state. The caller runs the entry step of the new one.
+void Force(AICharacterBase& unit, State state) {
+    unit.PreForceChangeState();
+    unit.SetCurState(state);
+}
+
+// The list by value: a unit may leave it while it changes its state.
+template <class Unit>
+void StopLiving(std::vector<engine::Ref<Unit>> units) {
+    for (const auto& unit : units) {
+        if (!IsLiving(unit)) continue;
+        Force(*unit, State::Stop);
+        unit->PreStop();
+    }
+}
+
+}  // namespace
+
+Battle::Pause::Pause() {
+    engine::Time::SetScale(0);
+}
+Battle::Pause::~Pause() {
+    engine::Time::SetScale(1);
+}
+
+void Battle::SetScene(BattleSceneMgr& scene) {
+    m_scene = &scene;
+}
+
+BattleSceneMgr& Battle::Scene() const {
+    return *m_scene;
+}
+
+BattleBrief& Battle::Brief() const {
+    return m_scene->Brief();
+}
+
+// --- Beginning and leaving ---
+
+void Battle::SetUp() {
+    if (!Brief().m_commander_info_list) MsgManager::BroadcastToLua("RTSBattle:action_get_commander_info");
+    if (m_is_over) return;
+    if (BattleSceneMgr::IsSimulator) {
+        if (!Manager::GetManagerObj()) Manager::CreateManagerObj();
+        SoundManager::Init();
+    }
+    RTSBattleSoundMgr::Init();
+    ResMgr::SetEffectCanRemove(false);
+    m_solider_astar_map = std::make_shared<AStarMap>();
+    spawning.LoadShakeCurves();
+    ReadCameraSizes();
+    AttackPointMgr::InitPool();
+    SetBattleState(EnumBattleState::NotStart);
+}
+
+void Battle::ReadCameraSizes() {
+    engine::ScriptState* scripts = BattleSceneMgr::IsSimulator ? nullptr : Manager::GameLua();
+    const auto size = [scripts](const char* name, int usual) {
+        return scripts ? scripts->Global(std::string("SceneRTSBattle.") + name).Or(usual) : usual;
+    };
+    m_camera_default_size = size("m_camera_size_default_max", kCameraDefaultSize);
+    m_camera_min_size = size("m_camera_size_default_min", kCameraMinSize);
+}
+
+void Battle::InitAStarMap(int map_id) {
+    RemoveAStarMap();
+    m_astar_asset_path = "UI/Scene/RTSBattle/astar_path_" + std::to_string(map_id);
+    if (!IsOnDevice(m_astar_asset_path)) m_astar_asset_path = "UI/Scene/RTSBattle/astar_path_20001";
+    engine::Transform* root = GetTransform().Find("battle_root");
+    engine::Transform* map = CopyNow(POOL_TYPE::Prefab, m_astar_asset_path, root ? &root->Owner() : nullptr);
+    if (map) m_astar_go = &map->Owner();
+    m_solider_astar_map->Init(AStarMap::NewGridArray(), AStarMap::SoliderGridGraphId,
+                              m_scene->BattleConfig->GetAstarmapErode(EnumAICharacterType::Solider));
+}
+
+void Battle::RemoveAStarMap() {
+    if (m_astar_go) {
+        m_astar_go->SetActive(false);
+        engine::Scene::Destroy(m_astar_go.Get());
+        m_astar_go = nullptr;
+    }
+    if (!m_astar_asset_path.empty() && ResMgr::m_has_init)
+        ResMgr::UnLoad(POOL_TYPE::Prefab, LowerCase(m_astar_asset_path));
+    m_astar_asset_path.clear();
+}
+
+// What it keeps itself goes with it. This ends what it has put elsewhere.
+void Battle::Destroyed() {
+    if (std::exchange(m_is_over, true) || !m_scene) return;
+    if (m_pause) ResumeGame();
+
+    RemoveAStarMap();
+    RTSBattleSoundMgr::UnInit();
+    AttackPointMgr::UnInitPool();
+    BoostSkill::ForgetCurrent();
+    for (size_t i = m_transport_list.size(); i-- > 0;)
+        engine::Scene::Destroy(m_transport_list[i].Get());
+    for (const char* root : kRoots)
+        if (engine::Transform* found = GetTransform().Find(root))
+            BattleUtil::SetChildrenUnActiveAndDestroy(&found->Owner());
+    if (RTSEffectMgr* effects = RTSEffectMgr::Instance()) effects->ClearEffects();
+    if (m_scene->BloodBarMgr_) m_scene->BloodBarMgr_->Clear();
+    if (m_scene->CommandNumMgr_) m_scene->CommandNumMgr_->Clear();
+    if (!ResMgr::m_has_init) return;  // the client is shutting down
+    ResMgr::SetEffectCanRemove(true);
+    ResMgr::ClearEffectObjList();
+}
+
+void Battle::SetSceneState(EnumSceneState scene_state) {
+    if (scene_state != EnumSceneState::Detect) orders.NotifyWarehouseStopDrop();
+    if (scene_state == EnumSceneState::SendTroop) m_scene->ShowDispatchAreas(true);
+    m_scene_state = scene_state;
+}
+
+// --- Each frame ---
+
+void Battle::UpdateBattle() {
+    ++m_frame;
+    ScaleBars();
+    if (!m_pause && m_battle_state == EnumBattleState::Start) Decide();
+}
+
+void Battle::LateUpdateBattle() {
+    HideDueEffects();
+    if (m_change_to_walkable_grid_list.empty()) return;
+    if (m_solider_astar_map) m_solider_astar_map->SetGridWalkable(m_change_to_walkable_grid_list);
+    m_change_to_walkable_grid_list.clear();
+}
+
+// Bars are twice as large at the nearest view.
+void Battle::ScaleBars() {
+    if (m_scene_state == EnumSceneState::Detect || !m_scene->Camera()) return;
+    const float size = m_scene->Camera()->orthographicSize;
+    if (size == m_camera_last_size) return;
+    m_camera_last_size = size;
+    const auto range = static_cast<float>(m_camera_default_size - m_camera_min_size);
+    const float nearness =
+        range == 0 ? 0 : engine::Clamp01((static_cast<float>(m_camera_default_size) - size) / range);
+    if (m_scene->BloodBarMgr_) m_scene->BloodBarMgr_->SetScale(1 + nearness);
+}
+
+void Battle::Decide() {
+    if (!m_solider_astar_map && !BattleSceneMgr::IsSimulator)
+        return;  // the field isn't there yet: nothing is decided
+    if (!AnyLiving(targets.m_defender_troop_list)) {
+        SetBattleState(EnumBattleState::Win);
+        return;
+    }
+    NotifyLastBuilding();
+    // A script that heard of it may have ended the battle.
+    if (m_battle_state == EnumBattleState::Start && !BattleSceneMgr::IsSimulator &&
+        !AnyLiving(targets.m_attacker_troop_list))
+        SetBattleState(EnumBattleState::Lose);
+}
+
+void Battle::NotifyLastBuilding() {
+    if (m_has_notify_only_main_building_alive || !IsLiving(targets.m_main_base_building)) return;
+    const auto stands = [](const engine::Ref<AICharacterBase>& unit) {
+        return IsLiving(unit) && (unit->GetCharacterType() == EnumAICharacterType::Tower ||
+                                  unit->GetCharacterType() == EnumAICharacterType::Building);
+    };
+    if (std::count_if(targets.m_defend_building_list.begin(), targets.m_defend_building_list.end(), stands) !=
+        1)
+        return;
+    m_has_notify_only_main_building_alive = true;
+    BattleUtil::NotifyOnlyMainBuildingAlive();
+}
+
+void Battle::SetSoliderAStarMapWalkable(const std::vector<Grid*>& grids) {
+    m_change_to_walkable_grid_list.insert(m_change_to_walkable_grid_list.end(), grids.begin(), grids.end());
+}
+
+int Battle::DelayHideEffect(engine::Transform& trans, float delay_time) {
+    const int ticket = m_delay_hide_effect_co_index++;
+    m_delay_hide_effect_co_dic.push_back(
+        {ticket, engine::Time::Now() + (delay_time > 0 ? delay_time : 0), &trans});
+    return ticket;
+}
+
+void Battle::HideDueEffects() {
+    const auto is_due = [](const PendingHide& hide) { return hide.due <= engine::Time::Now(); };
+    auto& pending = m_delay_hide_effect_co_dic;
+    for (auto due = std::ranges::find_if(pending, is_due); due != pending.end();
+         due = std::ranges::find_if(pending, is_due)) {
+        const engine::Ref<engine::Transform> shown = due->shown;
+        pending.erase(due);
+        if (shown) shown->Owner().SetActive(false);
+    }
+}
+
+bool Battle::StopHideEffectCo(int index) {
+    const auto pending =
+        std::ranges::lower_bound(m_delay_hide_effect_co_dic, index, {}, &PendingHide::ticket);
+    if (pending == m_delay_hide_effect_co_dic.end() || pending->ticket != index) return false;
+    m_delay_hide_effect_co_dic.erase(pending);
+    return true;
+}
+
+// --- Start and end ---
+
+void Battle::StartBySending() {
+    if (!std::exchange(m_has_send_troop_or_skill, true)) SetBattleState(EnumBattleState::Start);
+}
+
+void Battle::ConfirmEnter() {
+    if (!std::exchange(m_confirm_dungeon_rpg_enter, true))
+        BattleUtil::NotifyConfirmDungeonRpgEnter(Brief().m_floor_id, Brief().m_battle_key);
+}
+
+void Battle::Quit() {
+    if (m_battle_state == EnumBattleState::NotStart || m_battle_state == EnumBattleState::Start)
+        SetBattleState(EnumBattleState::Lose);
+}
+
+void Battle::SetBattleState(EnumBattleState battle_state) {
+    if (battle_state == m_battle_state) return;
+    m_battle_state = battle_state;
+    if (battle_state == EnumBattleState::Start) m_frame = 0;
+    switch (battle_state) {
+        case EnumBattleState::Win:
+            GameWin();
+            CallLater("GameEnd", 1, [] { BattleSceneMgr::GameEnd(true); });
+            break;
+        case EnumBattleState::Lose:
+            GameLose();
+            BattleSceneMgr::GameEnd(false);
+            break;
+        case EnumBattleState::Retreat:
+            GameLose();
+            Run(Retreat());
+            break;
+        case EnumBattleState::NotStart:
+        case EnumBattleState::Start:
+            break;
+    }
+}
+
+void Battle::GameWin() {
+    for (const auto& troop : UnitList<AICharacterTroop>(targets.m_attacker_troop_list)) {
+        if (!IsLiving(troop)) continue;
+        Force(*troop, State::Win);
+        troop->PreWin();
+    }
+    StopLiving(targets.m_defender_troop_list);
+    StopLiving(targets.m_defender_tower_list);
+    ShowSimulatorResult("WIN!");
+    RTSBattleSoundMgr::Play("congratulation", false, false, 0);
+}
+
+void Battle::GameLose() {
+    StopLiving(targets.m_attacker_troop_list);
+    StopLiving(targets.m_defender_troop_list);
+    StopLiving(targets.m_defender_tower_list);
+    ShowSimulatorResult("LOSE!");
+}
+
+void Battle::ShowSimulatorResult(const char* text) {
+    if (!BattleSceneMgr::IsSimulator) return;
+    engine::SceneObject* result = engine::Scene::Find("/UIRoot/Canvas/win_lb");
+    if (auto* label = result ? result->Get<engine::UILabel>() : nullptr) label->SetText(text);
+}
+
+engine::Step Battle::Retreat() {
+    SendAttackersBack();
+    while (m_frame % 10 != 0 || !AreCarriersDone())
+        co_await engine::NextFrame{};
+    BattleSceneMgr::GameEnd(false);
+}
+
+void Battle::SendAttackersBack() {
+    std::vector<EnumAICharacterType> types;
+    for (const auto& troop : UnitList<AICharacterTroop>(targets.m_attacker_troop_list)) {
+        if (!IsLiving(troop)) continue;
+        Force(*troop, State::Retreat);
+        troop->SetMoveToPos(troop->GetRetreatLocation());
+        troop->SetMoveDistance(0);
+        troop->SetAttackTarget(nullptr);
+        troop->PreRetreat();
+        if (std::find(types.begin(), types.end(), troop->GetCharacterType()) == types.end())
+            types.push_back(troop->GetCharacterType());
+    }
+    if (!types.empty())
+        RTSBattleSoundMgr::PlayTroopRetreatSound(
+            types[static_cast<size_t>(engine::Random::Range(0, static_cast<int>(types.size())))]);
+    for (const auto& carrier : UnitList<RTSTransport>(m_transport_list))
+        if (carrier && (carrier->ai_list.empty() || AnyLiving(carrier->ai_list))) carrier->Retreat();
+}
+
+// Tells each carrier whose units are back that it may leave. True when that holds for all.
+bool Battle::AreCarriersDone() const {
+    bool all = true;
+    for (const auto& carrier : m_transport_list) {
+        if (!carrier) continue;
+        const bool is_done = std::none_of(
+            carrier->ai_list.begin(), carrier->ai_list.end(), [](const engine::Ref<AICharacterBase>& unit) {
+                return unit && unit->GetCurState() == State::Retreat && !unit->RetreatSuccess;
+            });
+        if (is_done)
+            carrier->RetreatOver = true;
+        else
+            all = false;
+    }
+    return all;
+}
+
+// --- Pause ---
+
+void Battle::PauseGame() {
+    m_pause.emplace();
+    targets.ForAllUnits([](AICharacterBase& unit) { unit.OnPaused(); });
+}
+
+void Battle::ResumeGame() {
+    m_pause.reset();
+    engine::Time::SetScale(1);  // also when it was a script that stopped the time
+    targets.ForAllUnits([](AICharacterBase& unit) { unit.OnResume(); });
+}
+
+}  // namespace game
