@@ -80,13 +80,13 @@ class FightingTest : public BattleSceneTest {
         unit->SetCharacterType(type);
         unit->SetIsAttacker(is_attacker);
         unit->SetID(500 + m_units++);
-        unit->SetMaxHP(1000);
-        unit->SetAtk(100);
-        unit->SetAttackInterval(1);
-        unit->SetAttackRange(1);
-        unit->SetWidth(1);
-        unit->SetHeight(1);
-        unit->SetOnattackedType(EnumOnattackType::Human);
+        unit->values.max_hp = 1000;
+        unit->values.attack = 100;
+        unit->values.attack_interval = 1;
+        unit->values.attack_range = 1;
+        unit->values.width = 1;
+        unit->values.height = 1;
+        unit->values.onattack_type = EnumOnattackType::Human;
         if constexpr (std::is_base_of_v<AICharacterTroop, Unit>) unit->SetTroopId(1);
         return *unit;
     }

@@ -23,9 +23,9 @@ class AICharacterBush : public AICharacterBase {
 
     bool JudgeIdleToAttack() override;
     bool JudgeAttackToIdle() override;
-    void PreAttack() override;
+    void PreAttack();
     void SearchTarget() override;
-    void PostIdle() override { m_attack_target = nullptr; }
+    void PostIdle() { m_attack_target = nullptr; }
 
     // Ignored while it sways already, and when the explosion is too far away.
     void ExplodeShake(Vector3 location, float duration);

@@ -26,7 +26,8 @@ void AICharacterLandMine::AttackTarget() {
     BattleSceneMgr* mgr = GetBattleSceneMgr();
     if (!mgr) return;
     RTSBattleSoundMgr::PlayLandmineShotSound();
-    for (const Ref<AICharacterBase>& troop : mgr->FindRangeTargetListLandMine(*this, m_scope_damage_range))
+    for (const Ref<AICharacterBase>& troop :
+         mgr->FindRangeTargetListLandMine(*this, values.scope_damage_range))
         if (troop)
             troop->OnAttacked(DamageCalculation(troop.Get()), EnumAttackType::Cannon,
                               troop->FindNearestHittedPoint(&GetTransform()), {}, nullptr);

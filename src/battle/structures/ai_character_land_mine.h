@@ -10,7 +10,7 @@ class AICharacterLandMine : public AICharacterBase {
     void Update() override;
     AICharacterBase* FindTarget() override;
     void SearchTarget() override { SetAttackTarget(FindTarget()); }
-    void AttackTarget() override;
+    void AttackTarget();
     void Die() override;
 };
 

@@ -9,7 +9,7 @@ class AICharacterOilDrum : public AICharacterBase {
   public:
     void Update() override;
     void SearchTarget() override;
-    void PreAttack() override;
+    void PreAttack();
     void PreDie(AICharacterBase* attacker) override;
 };
 

@@ -43,7 +43,7 @@ void AICharacterTower::Init() {
     const RTSBattleConfig& config = Config();
     constexpr auto kWholeField = static_cast<float>(AStarMap::Width + AStarMap::Height);
     m_tower_rotate_search_range = static_cast<int>(std::clamp(
-        static_cast<float>(m_attack_range) * config.tower_rotate_search_factor, 0.0f, kWholeField));
+        static_cast<float>(values.attack_range) * config.tower_rotate_search_factor, 0.0f, kWholeField));
     m_detect_next_time = Time::Now() + static_cast<double>(Random::Range(
                                            0.0f, opens ? config.general_tower3_detect_open_close_start_delay
                                                        : config.tower_detect_rotate_start_delay));
@@ -71,7 +71,6 @@ void AICharacterTower::Update() {
 }
 
 void AICharacterTower::PreForceChangeState() {
-    if (m_cur_state == State::Stop) PostAttackerStop();
     if (m_cur_state == State::Attack) PostAttack();
 }
 
@@ -172,7 +171,7 @@ void AICharacterTower::AttackTarget() {
     if (m_in_palsy != 0 || Time::Now() < m_attack_next_time) return;
 
     float wait = TotalAttackContinueInterval();
-    if (++m_cur_attack_times == m_attack_continue_times) {
+    if (++m_cur_attack_times == values.attack_continue_times) {
         m_cur_attack_times = 0;
         wait = TotalAttackInterval();
         m_enter_attack_big_interval = true;
@@ -233,7 +232,7 @@ void AICharacterTower::Fire(Transform& muzzle, EnumAttackType attack_type, int o
                            projectile->SetPosition(from->Position());
                            projectile->LookAt(shot.hit_point->Position());
                            shot.offset =
-                               self->GetRandomHittedPointPosition(shot.target->GetHittedPointRange());
+                               self->GetRandomHittedPointPosition(shot.target->values.hitted_point_range);
                            shot.place = shot.hit_point->PointToWorld(shot.offset);
                            self->Launch(shot);
                        });
@@ -259,7 +258,7 @@ void AICharacterTower::Launch(const Shot& shot) {
     Tween::Kill(&projectile);  // of its last flight
     if (Transform* bullet = ZRUI::FindTrans(&projectile, "bullet"))
         if (auto* particles = bullet->Owner().Get<engine::ParticleSystem>())
-            particles->startLifetime = m_attack_fly_time;
+            particles->startLifetime = values.attack_fly_time;
     const Action land = [self = Ref<AICharacterTower>(this), shot] {
         if (self) self->BulletFlyFinish(shot);
     };
@@ -267,7 +266,7 @@ void AICharacterTower::Launch(const Shot& shot) {
         UpdateLaserBullet(shot);
         land();
         // The beam lasts a while and follows who is hit.
-        Tween::Move(&projectile, projectile.Position(), m_attack_fly_time).OnUpdate([shot] {
+        Tween::Move(&projectile, projectile.Position(), values.attack_fly_time).OnUpdate([shot] {
             UpdateLaserBullet(shot);
         });
     } else if (BulletNeedCurve) {
@@ -276,10 +275,10 @@ void AICharacterTower::Launch(const Shot& shot) {
         curve->Init(from, shot.place,
                     BattleUtil::ParabolaPointForTwoPoint(from, shot.hit_point->Position(), projectile.Right(),
                                                          Config().GetTowerBulletFlyCurveRadio(m_tower_type)),
-                    m_attack_fly_time, kPrecision);
+                    values.attack_fly_time, kPrecision);
         curve->FinishAction = land;
     } else {
-        Tween::Move(&projectile, shot.place, m_attack_fly_time)
+        Tween::Move(&projectile, shot.place, values.attack_fly_time)
             .SetEase(engine::Ease::Linear)
             .OnComplete(land);
     }

@@ -18,12 +18,12 @@ class AICharacterTower : public RuinableStructure {
     void InitGunMuzzle() override;
     void Update() override;
 
-    void PreAttack() override;
-    void AttackTarget() override;
-    void PostAttack() override;
+    void PreAttack();
+    void AttackTarget();
+    void PostAttack();
     void PreStop() override { PlayAttackIdleAnimation(); }
     void PreForceChangeState() override;
-    void PlayAttackAnimation() override;
+    void PlayAttackAnimation();
 
     // Each skill that paralyses it does so once. It still aims, but doesn't fire.
     void AddInPalsy();

@@ -11,7 +11,7 @@ void AICharacterWall::Die() {
     const BattleSceneMgr* battle = GetBattleSceneMgr();
     if (!battle) return;
     RTSEffectMgr::GetEffect(
-        "explode_building_" + std::to_string(GetExplodeType()), battle->EffectRoot(), true,
+        "explode_building_" + std::to_string(values.explode_type), battle->EffectRoot(), true,
         [place = GetTransform().Position()](engine::Transform* shown) { shown->SetPosition(place); });
 }
 

@@ -49,8 +49,8 @@ void RuinableStructure::LoadExplode() {
     BattleSceneMgr* mgr = GetBattleSceneMgr();
     if (!mgr) return;
     const Vector3 place = GetTransform().Position();
-    PutEffect("explode_building_" + std::to_string(m_explode_type), mgr->EffectRoot(), true, place);
-    if (m_explode_type > kLastBigExplosion) return;
+    PutEffect("explode_building_" + std::to_string(values.explode_type), mgr->EffectRoot(), true, place);
+    if (values.explode_type > kLastBigExplosion) return;
     BattleUtil::ShakeCamera(BattleUtil::CameraShakeDefaultStrength, kVibrato, kShakeTime);
     mgr->NotifyTreeShake(place, Config().tree_shake_time);
 }

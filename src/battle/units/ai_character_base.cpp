@@ -5,17 +5,14 @@
 #include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
-#include "battle/field/ai_lerp_custom.h"
 #include "battle/field/astar_map.h"
-#include "battle/field/attack_point.h"
 #include "battle/field/battle_util.h"
 #include "battle/show/blood_bar.h"
-#include "battle/show/rts_effect_mgr.h"
+#include "battle/units/attacker_places.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/physics.h"
 #include "platform/engine/scene_object.h"
-#include "platform/paths/paths.h"
-#include "platform/system/clock.h"
+#include "platform/system/random.h"
 #include "ui/api/zrui.h"
 
 namespace game {
@@ -49,58 +46,34 @@ bool AICharacterBase::IsNthFrame(int n) const {
 }
 
 // A fallen structure opens each of its cells, so their number must stay sensible.
-static int CellsOnField(int cells, int most) {
-    if (cells >= 0 && cells <= most) return cells;
+static void LimitCells(int& cells, int most) {
+    if (cells >= 0 && cells <= most) return;
     engine::Log::Error("a unit can't be " + std::to_string(cells) + " cells long");
-    return std::clamp(cells, 0, most);
-}
-
-void AICharacterBase::SetWidth(int cells) {
-    m_width = CellsOnField(cells, AStarMap::Width);
-}
-void AICharacterBase::SetHeight(int cells) {
-    m_height = CellsOnField(cells, AStarMap::Height);
+    cells = std::clamp(cells, 0, most);
 }
 
 void AICharacterBase::Init() {
-    m_current_hp = m_max_hp;
-    m_attack_point_mgr = std::make_unique<AttackPointMgr>();
-    m_attack_point_mgr->BattleMgr = GetBattleSceneMgr();
-    m_attack_point_mgr->SetAttachedAI(this);
-    m_cur_partol_point = 0;
-    if (m_move_speed > 0) InitPathFollower();
-    if (m_max_hp > 0) m_blood_mount_point = ZRUI::FindTrans(&GetTransform(), "Blood_new");
+    LimitCells(values.width, AStarMap::Width);
+    LimitCells(values.height, AStarMap::Height);
+    m_current_hp = values.max_hp;
+    m_attacker_places = std::make_unique<AttackerPlaces>(*this);
+    if (values.max_hp > 0) m_blood_mount_point = ZRUI::FindTrans(&GetTransform(), "Blood_new");
     InitGunMuzzle();
-    InitHittedPoint();
-    InitSignalPoint();
+    m_hitted_point = FindParts("Hitted_point");
+    m_signal_point = FindPart("Signal_point", false);
     m_shadow_trans = FindPart("Shadow");
     m_hand_trans = FindPart("hand");
 }
 
-void AICharacterBase::InitPathFollower() {
-    m_seeker = Owner().GetOrAdd<engine::Seeker>();  // the follower looks for it when it is added
-    AILerpCustom* follower = Owner().Add<AILerpCustom>();
-    m_ai_path_custom = follower;
+void AICharacterBase::LateUpdate() {
+    if (MayAct() && m_attacker_places) m_attacker_places->Update();
+}
 
-    const RTSBattleConfig& config = Config();
-    follower->accelerateTime = config.GetMoveAccelerationTime(m_character_type);
-    follower->canSearch = false;
-    follower->targetReachedCallback = Action(this, &AICharacterBase::TargetReachedCallback);
-    follower->accelerateStartCallback = Action(this, &AICharacterBase::OnAccelerateStart);
-    SetMoveDistance(m_move_to_dis);
-    follower->SetCanMove(false);
-    follower->maxSpeed = follower->speed = m_move_speed * AStarMap::GridUnit;
-    follower->rotationSpeed = config.GetMoveRotateSpeed(m_character_type);
-    follower->rotateWhileMove = true;
-    follower->maxSlowdownDistance = config.GetMaxSlowDownDistance(m_character_type);
-    follower->slowdownPercentDistance = config.GetSlowDownPercentDistance(m_character_type);
-
-    constexpr int kGround = 1 << AStarMap::WalkableTag;
-    if (BattleUtil::IsTank(m_character_type))
-        m_seeker->traversableTags = kGround | 1 << AStarMap::OilDrumTag;
-    else if (m_character_type != EnumAICharacterType::Plane)
-        m_seeker->traversableTags = kGround;
-    Owner().GetOrAdd<engine::PathStraightener>();
+void AICharacterBase::Destroyed() {
+    // Its place at its target is free again, and the places around itself are gone.
+    AICharacterBase::SetAttackTarget(nullptr);
+    FreeAttackPoint();
+    m_attacker_places.reset();
 }
 
 engine::Transform* AICharacterBase::FindPart(std::string_view name, bool inactive) const {
@@ -119,12 +92,6 @@ std::vector<engine::Ref<engine::Transform>> AICharacterBase::FindParts(std::stri
 void AICharacterBase::InitGunMuzzle() {
     m_gun_muzzle = FindParts("Gun_muzzle");
 }
-void AICharacterBase::InitHittedPoint() {
-    m_hitted_point = FindParts("Hitted_point");
-}
-void AICharacterBase::InitSignalPoint() {
-    m_signal_point = FindPart("Signal_point", false);
-}
 
 float AICharacterBase::GetAnimatorClipLength(std::string_view clip_name) const {
     float length = 0;
@@ -133,17 +100,6 @@ float AICharacterBase::GetAnimatorClipLength(std::string_view clip_name) const {
     for (const engine::AnimationClip* clip : controller->Clips())
         if (clip->name == clip_name) length = clip->length;
     return length;
-}
-
-void AICharacterBase::UnInit() {
-    m_attack_point_mgr.reset();
-}
-
-void AICharacterBase::Destroyed() {
-    // Its place at its target is free again, and the places around itself are gone.
-    AICharacterBase::SetAttackTarget(nullptr);
-    FreeAttackPoint();
-    AICharacterBase::UnInit();
 }
 
 // --- States ---
@@ -169,31 +125,8 @@ bool AICharacterBase::Change(bool condition, State state) {
     return condition;
 }
 
-bool AICharacterBase::JudgeIdleToMove() {
-    return Change(
-        HasAttackTarget() && !(TargetInRange() && IsWalkable(GetCenterGrid())) && HasForceMoveTarget(),
-        State::Move);
-}
-
 bool AICharacterBase::JudgeIdleToAttack() {
     return Change(HasAttackTarget() && TargetInRange(), State::Attack);
-}
-
-bool AICharacterBase::JudgeIdleToPatrol() {
-    if (m_is_attacker || HasAttackTarget() || m_partol_points.empty()) return false;
-    m_cur_partol_point = 0;
-    HeadFor(m_partol_points.front()->Pos);
-    return Change(true, State::Patrol);
-}
-
-bool AICharacterBase::JudgeMoveToIdle() {
-    return Change(IsHaveMoreNearTargetInMoveState() ||
-                      (!(HasAttackTarget() && TargetInRange()) && !HasForceMoveTarget()),
-                  State::Idle);
-}
-
-bool AICharacterBase::JudgeMoveToAttack() {
-    return Change(HasAttackTarget() && TargetInRange() && IsWalkable(GetCenterGrid()), State::Attack);
 }
 
 bool AICharacterBase::JudgeAttackToIdle() {
@@ -202,11 +135,6 @@ bool AICharacterBase::JudgeAttackToIdle() {
     if (goes_on && IsWalkable(GetCenterGrid())) return false;
     if (goes_on) SetAttackTarget(nullptr);
     return Change(true, State::Idle);
-}
-
-bool AICharacterBase::JudgePartolToIdle() {
-    SearchTarget();
-    return Change(HasAttackTarget(), State::Idle);
 }
 
 bool AICharacterBase::IsEnterAttackLargeInterval() const {
@@ -229,10 +157,7 @@ void AICharacterBase::SetAttackTarget(AICharacterBase* target) {
 
 void AICharacterBase::SetAttackTargetInternal(AICharacterBase* target) {
     AICharacterBase* last = GetAttackTarget();
-    if (last && last != target) {
-        if (last->m_attack_point_mgr) last->m_attack_point_mgr->ReleaseAttackPoint(m_attack_range);
-        last->RemoveWillAttackMeAI(this);
-    }
+    if (last && last != target && last->m_attacker_places) last->m_attacker_places->Remove(*this);
     m_attack_target = target;
 }
 
@@ -250,7 +175,7 @@ bool AICharacterBase::HasAttackTarget() {
 bool AICharacterBase::TargetInRange() const {
     const AICharacterBase* target = GetAttackTarget();
     return target && BattleUtil::IsTargetInRange(*this, *target,
-                                                 static_cast<float>(m_attack_range) + AttackRangeOffset);
+                                                 static_cast<float>(values.attack_range) + AttackRangeOffset);
 }
 
 AICharacterBase* AICharacterBase::FindTarget() {
@@ -276,18 +201,10 @@ void AICharacterBase::SearchTarget() {
                                                                 : m_character_type);
 }
 
-// Drops the target when another one is better now. The next search finds it.
 bool AICharacterBase::DropTargetForNearerOne() {
     const AICharacterBase* found = FindTarget();
     if (!found || !m_attack_target || found->m_id == m_attack_target->m_id) return false;
     SetAttackTarget(nullptr);
-    return true;
-}
-
-bool AICharacterBase::IsHaveMoreNearTargetInMoveState() {
-    if (m_cur_state != State::Move || IsInSignal || m_is_taunted) return false;
-    if (!IsNthFrame(Config().search_target_frame_interval) || !DropTargetForNearerOne()) return false;
-    m_not_play_idle_action_trigger = true;
     return true;
 }
 
@@ -321,55 +238,82 @@ void AICharacterBase::EndTaunt() {
     m_taunted_effect.End();
 }
 
-// --- Ways ---
+// --- Places ---
 
-void AICharacterBase::HeadFor(Vector3 place) {
-    m_move_to_pos = place;
-    SetMoveDistance(0);
+void AICharacterBase::Rotate(Vector3 target) {
+    constexpr float kPart = 0.2f;
+    Transform& own = GetTransform();
+    const Quaternion wanted =
+        Quaternion::LookRotation(BattleUtil::IgnoreY(target - own.Position()), own.Up());
+    own.SetRotation(Quaternion::Lerp(own.Rotation(), wanted, kPart));
 }
 
-// A unit under way turns to its new destination at once.
-void AICharacterBase::SetMoveToPos(Vector3 place) {
-    HeadFor(place);
-    if (m_cur_state == State::Move && HasForceMoveTarget())
-        Move(Action(this, &AICharacterBase::DefaultMoveEndCallback));
+Grid* AICharacterBase::GetCenterGrid() const {
+    return m_astar_map ? m_astar_map->GetGridByPosition(GetTransform().Position()) : nullptr;
 }
 
-void AICharacterBase::SetMoveDistance(float distance) {
-    constexpr float kShortest = 0.2f;
-    m_move_to_dis = std::max(distance, kShortest);
-    if (m_ai_path_custom) m_ai_path_custom->endReachedDistance = m_move_to_dis;
+std::vector<Grid*> AICharacterBase::SideGridList(const Grid* corner, int x_step, int y_step,
+                                                 int count) const {
+    std::vector<Grid*> cells;
+    for (int i = 0; corner && i < count; ++i)
+        cells.push_back(m_astar_map->GetGrid(corner->x + i * x_step, corner->y + i * y_step));
+    return cells;
 }
 
-void AICharacterBase::TargetReachedCallback() {
-    if (FinishRetreat()) return;
-    const Action callback = mMoveEndCallback;
-    callback();
+std::vector<Grid*> AICharacterBase::GetRightGridList() const {
+    return SideGridList(GetTopRightGrid(), 0, 1, values.height);
+}
+std::vector<Grid*> AICharacterBase::GetTopGridList() const {
+    return SideGridList(GetTopLeftGrid(), -1, 0, values.width);
+}
+std::vector<Grid*> AICharacterBase::GetBottomGridList() const {
+    return SideGridList(GetBottomRightGrid(), 1, 0, values.width);
+}
+std::vector<Grid*> AICharacterBase::GetLeftGridList() const {
+    return SideGridList(GetBottomLeftGrid(), 0, -1, values.height);
 }
 
-bool AICharacterBase::FinishRetreat() {
-    if (m_cur_state != State::Retreat) return false;
-    RetreatSuccess = true;
-    Retreat();
-    return true;
+std::vector<Grid*> AICharacterBase::GetOccupiedGridList() const {
+    std::vector<Grid*> cells;
+    const Grid* corner = GetTopRightGrid();
+    for (int y = 0; corner && y < values.height; ++y)
+        for (int x = 0; x < values.width; ++x)
+            cells.push_back(m_astar_map->GetGrid(corner->x + x, corner->y + y));
+    return cells;
 }
 
-void AICharacterBase::PrePatrol() {
-    SetCurState(State::Patrol);
-    Move(Action(this, &AICharacterBase::DefaultMoveEndCallback));
+void AICharacterBase::AddWillAttackMeAI(AICharacterBase& attacker) {
+    if (m_attacker_places) m_attacker_places->Add(attacker);
 }
 
-Grid* AICharacterBase::GetNextPartolGrid() {
-    if (m_partol_points.empty()) return nullptr;
-    m_cur_partol_point = (m_cur_partol_point + 1) % static_cast<int>(m_partol_points.size());
-    return m_partol_points[static_cast<size_t>(m_cur_partol_point)];
+bool AICharacterBase::HasAttackPoint(AICharacterBase* attacker) {
+    return attacker && m_attacker_places && m_attacker_places->HasPlaceFor(*attacker);
 }
 
-Grid* AICharacterBase::GetNextMoveGrid() {
-    if (m_move_path.empty()) return nullptr;
-    Grid* next = m_move_path.front();
-    m_move_path.pop();
-    return next;
+bool AICharacterBase::IsNeedReGenerateAttackPoint(int attack_range) const {
+    return m_attacker_places && m_attacker_places->IsLeftBehind(attack_range);
+}
+
+void AICharacterBase::FreeAttackPoint() {
+    if (!m_occupied_attack_point) return;
+    AttackPoint* point = std::exchange(m_occupied_attack_point, nullptr);
+    point->SetOccupied(nullptr);
+    point->Mgr->ReleaseAttackPoint(values.attack_range);
+}
+
+void AICharacterBase::SetOccupiedAttackPoint(AttackPoint* point) {
+    m_occupied_attack_point = point;
+    if (point) SetMoveToPos(RandomAttackPointPosition(*point));
+}
+
+// A spot near the point, so that those who share one don't stand in each other.
+engine::Vector3 AICharacterBase::RandomAttackPointPosition(const AttackPoint& point) const {
+    constexpr float kHalf = AStarMap::GridUnit / 2;
+    const float along = engine::Random::Range(-kHalf, kHalf);
+    const float aside = engine::Random::Range(0.0f, kHalf);
+    const Vector3 way = point.NormalizedDir;
+    const Vector3 spot = point.Pos + way * along + Vector3(way.z, way.y, -way.x) * aside;
+    return m_astar_map && IsWalkable(m_astar_map->GetGridByPosition(spot)) ? spot : point.Pos;
 }
 
 engine::Transform* AICharacterBase::IsWallBlockedInMiddle(const Transform& attack_point,
@@ -383,31 +327,6 @@ engine::Transform* AICharacterBase::IsWallBlockedInMiddle(const Transform& attac
     for (int level = 0; wall && level < kLevelsToWall; ++level)
         wall = wall->Parent();
     return wall;
-}
-
-void AICharacterBase::PreRetreat() {
-    Move(Action(this, &AICharacterBase::DefaultMoveEndCallback));
-}
-
-void AICharacterBase::Retreat() {
-    if (RetreatSuccess) Owner().SetActive(false);
-}
-
-bool AICharacterBase::IsWalkable(const Grid* cell) const {
-    if (!m_seeker) return cell != nullptr;  // it never moves
-    return m_astar_map && m_astar_map->IsWalkable(cell, m_seeker->traversableTags);
-}
-
-int32_t AICharacterBase::GetTagMask() const {
-    return m_seeker ? m_seeker->traversableTags : 0;
-}
-
-void AICharacterBase::Rotate(Vector3 target) {
-    constexpr float kPart = 0.2f;
-    Transform& own = GetTransform();
-    const Quaternion wanted =
-        Quaternion::LookRotation(BattleUtil::IgnoreY(target - own.Position()), own.Up());
-    own.SetRotation(Quaternion::Lerp(own.Rotation(), wanted, kPart));
 }
 
 }  // namespace game

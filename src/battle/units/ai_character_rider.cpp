@@ -11,7 +11,7 @@ namespace game {
 
 void AICharacterRider::Init() {
     AICharacterTroop::Init();
-    m_post_attack_move_speed = m_move_speed;
+    m_post_attack_move_speed = values.move_speed;
     if (m_ai_path_custom) {
         // It follows each of its paths as soon as it has one.
         m_ai_path_custom->SetCanMove(true);
@@ -37,15 +37,11 @@ void AICharacterRider::Update() {
                 PreAttack();
             else if (JudgeMoveToIdle())
                 SetCurState(State::Idle);
-            else
-                MoveToPos();
             return;
         case State::Attack:
             return AttackTarget();
         case State::Retreat:
             return Retreat();
-        case State::Win:
-            return Win();
         default:
             return;
     }
@@ -67,8 +63,8 @@ bool AICharacterRider::IsTimeToSwing() const {
     if (speed <= 0) return false;
     const float distance =
         Vector3::Distance(GetTransform().Position(), m_attack_target->GetTransform().Position());
-    const float reach = (static_cast<float>(m_attack_range) + AttackRangeOffset) * AStarMap::GridUnit;
-    return m_attack_clip_length >= (distance - reach) / speed + m_attack_delay_time;
+    const float reach = (static_cast<float>(values.attack_range) + AttackRangeOffset) * AStarMap::GridUnit;
+    return m_attack_clip_length >= (distance - reach) / speed + values.attack_delay_time;
 }
 
 void AICharacterRider::SwingOnTheWay() {
@@ -82,7 +78,7 @@ void AICharacterRider::SwingOnTheWay() {
 void AICharacterRider::PreMove() {
     SetWholeBodyKinematic(true);
     if (!m_ai_path_custom) return;
-    m_ai_path_custom->speed = m_ai_path_custom->maxSpeed = m_move_speed * AStarMap::GridUnit;
+    m_ai_path_custom->speed = m_ai_path_custom->maxSpeed = values.move_speed * AStarMap::GridUnit;
     if (m_attack_target) HeadFor(m_attack_target->GetTransform().Position());
     // A target that moves a little is worth no new path.
     constexpr float kWorthIt = AStarMap::GridUnit * AStarMap::GridUnit;

@@ -39,7 +39,8 @@ void AICharacterSolider::PlayMoveAnimation() {
     m_is_run_anim = CanPlayRunAnim();
     SetAnimationState(m_is_run_anim ? "run" : "walk", RandomShare());
     if (m_ai_path_custom)
-        m_ai_path_custom->speed = m_ai_path_custom->maxSpeed = m_is_run_anim ? m_move_speed : m_walk_speed;
+        m_ai_path_custom->speed = m_ai_path_custom->maxSpeed =
+            m_is_run_anim ? values.move_speed : values.walk_speed;
 }
 
 void AICharacterSolider::PreAttack() {

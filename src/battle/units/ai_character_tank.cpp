@@ -29,12 +29,19 @@ void AICharacterTank::AddKanone() {
     auto* kanone = FindPart("head")->Owner().Add<AICharacterTankKanone>();
     m_kanone = kanone;
     kanone->SetID(m_id);
-    kanone->SetTroopCounter(m_troop_counter);
-    kanone->SetBuildingCounter(m_building_counter);
     kanone->SetIsAttacker(m_is_attacker);
     kanone->AttackIgnoreWall = AttackIgnoreWall;
-    kanone->Init(m_attack_interval, m_attack_continue_times, m_attack_continue_interval, m_attack_fly_time,
-                 m_atk, m_damage_type, BulletNeedCurve, m_character_type);
+    kanone->BulletNeedCurve = BulletNeedCurve;
+    kanone->SetCharacterType(m_character_type);
+    kanone->values = {.attack = values.attack,
+                      .attack_interval = values.attack_interval,
+                      .attack_continue_times = values.attack_continue_times,
+                      .attack_continue_interval = values.attack_continue_interval,
+                      .attack_fly_time = values.attack_fly_time,
+                      .damage_type = values.damage_type,
+                      .troop_counter = values.troop_counter,
+                      .building_counter = values.building_counter};
+    kanone->Init();
     kanone->SetTankBody(this);
     kanone->SetGunMuzzle(m_gun_muzzle);
     kanone->SetBattleSceneMgr(GetBattleSceneMgr());

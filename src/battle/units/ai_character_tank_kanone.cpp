@@ -15,17 +15,8 @@ using engine::Quaternion;
 
 static constexpr float kRotateEndPrecison = 0.1f;  // degrees
 
-void AICharacterTankKanone::Init(float attack_interval, int continue_times, float continue_interval,
-                                 float fly_time, int atk, EnumDamageType damage_type, bool need_curve,
-                                 EnumAICharacterType type) {
-    m_attack_interval = attack_interval;
-    m_attack_continue_times = continue_times;
-    m_attack_continue_interval = continue_interval;
-    m_attack_fly_time = fly_time;
-    m_atk = atk;
-    m_damage_type = damage_type;
-    BulletNeedCurve = need_curve;
-    m_character_type = type;
+// The hull has found all parts of the model.
+void AICharacterTankKanone::Init() {
     m_animator_ctl = Owner().Get<engine::Animator>();
     m_attack_clip_length = GetAnimatorClipLength("Attack_head");
 }
@@ -77,7 +68,7 @@ void AICharacterTankKanone::UpdateWaitAttackingTargetHittedPoint() {
 void AICharacterTankKanone::OnCounterAttack(int damage, EnumAttackType attack_type) {
     if (!m_tank) return;
     m_tank->OnCounterAttack(damage, attack_type);
-    SetAtk(m_tank->GetAtk());
+    values.attack = m_tank->values.attack;
 }
 
 float AICharacterTankKanone::AngleTo(Vector3 place) const {

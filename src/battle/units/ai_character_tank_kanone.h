@@ -9,9 +9,7 @@ class AICharacterTank;
 // The turret of a tank. Its hull tells it when to fire and at whom.
 class AICharacterTankKanone : public AICharacterTroop {
   public:
-    using AICharacterTroop::Init;
-    void Init(float attack_interval, int continue_times, float continue_interval, float fly_time, int atk,
-              EnumDamageType damage_type, bool need_curve, EnumAICharacterType type);
+    void Init() override;
     void SetTankBody(AICharacterTank* tank) { m_tank = tank; }
     void SetGunMuzzle(std::vector<Ref<Transform>> muzzles) { m_gun_muzzle = std::move(muzzles); }
 

@@ -14,6 +14,7 @@
 #include "platform/engine/collider.h"
 #include "platform/engine/rigid_body.h"
 #include "platform/engine/scene.h"
+#include "platform/paths/paths.h"
 #include "platform/system/random.h"
 #include "platform/tween/tween.h"
 #include "resources/res_mgr.h"
@@ -31,6 +32,7 @@ AICharacterTroop::~AICharacterTroop() = default;
 void AICharacterTroop::Init() {
     constexpr int kLayer = 11;
     AICharacterBase::Init();
+    if (values.move_speed > 0) InitPathFollower();
     Transform& own = GetTransform();
     ZRUI::SetLayer(kLayer, &own);
 
@@ -53,8 +55,30 @@ void AICharacterTroop::Init() {
     LoadEffect("hit_", &AICharacterTroop::m_attack_hit_effect);
 }
 
-void AICharacterTroop::InitMoveStartAndStopTime() {
-    m_start_time = m_stop_time = 0;
+void AICharacterTroop::InitPathFollower() {
+    m_seeker = Owner().GetOrAdd<engine::Seeker>();  // the follower looks for it when it is added
+    AILerpCustom* follower = Owner().Add<AILerpCustom>();
+    m_ai_path_custom = follower;
+
+    const RTSBattleConfig& config = Config();
+    follower->accelerateTime = config.GetMoveAccelerationTime(m_character_type);
+    follower->canSearch = false;
+    follower->targetReachedCallback = Action(this, &AICharacterTroop::TargetReachedCallback);
+    follower->accelerateStartCallback = Action(this, &AICharacterTroop::OnAccelerateStart);
+    SetMoveDistance(m_move_to_dis);
+    follower->SetCanMove(false);
+    follower->maxSpeed = follower->speed = values.move_speed * AStarMap::GridUnit;
+    follower->rotationSpeed = config.GetMoveRotateSpeed(m_character_type);
+    follower->rotateWhileMove = true;
+    follower->maxSlowdownDistance = config.GetMaxSlowDownDistance(m_character_type);
+    follower->slowdownPercentDistance = config.GetSlowDownPercentDistance(m_character_type);
+
+    constexpr int kGround = 1 << AStarMap::WalkableTag;
+    if (BattleUtil::IsTank(m_character_type))
+        m_seeker->traversableTags = kGround | 1 << AStarMap::OilDrumTag;
+    else if (m_character_type != EnumAICharacterType::Plane)
+        m_seeker->traversableTags = kGround;
+    Owner().GetOrAdd<engine::PathStraightener>();
 }
 
 void AICharacterTroop::LoadEffect(std::string_view kind, ShownEffect AICharacterTroop::*effect) {
@@ -91,7 +115,7 @@ float AICharacterTroop::RandomTime() const {
 
 void AICharacterTroop::SetAttackTarget(AICharacterBase* target) {
     AICharacterBase::SetAttackTarget(target);
-    if (target && BattleUtil::IsTroopType(m_character_type)) target->AddWillAttackMeAI(this);
+    if (target && BattleUtil::IsTroopType(m_character_type)) target->AddWillAttackMeAI(*this);
 }
 
 void AICharacterTroop::Rotate(Vector3 target) {
@@ -102,6 +126,59 @@ void AICharacterTroop::Rotate(Vector3 target) {
 }
 
 // --- Ways ---
+
+void AICharacterTroop::HeadFor(Vector3 place) {
+    m_move_to_pos = place;
+    SetMoveDistance(0);
+}
+
+// A unit under way turns to its new destination at once.
+void AICharacterTroop::SetMoveToPos(Vector3 place) {
+    HeadFor(place);
+    if (m_cur_state == State::Move && HasForceMoveTarget())
+        Move(Action(this, &AICharacterTroop::DefaultMoveEndCallback));
+}
+
+void AICharacterTroop::SetMoveDistance(float distance) {
+    constexpr float kShortest = 0.2f;
+    m_move_to_dis = std::max(distance, kShortest);
+    if (m_ai_path_custom) m_ai_path_custom->endReachedDistance = m_move_to_dis;
+}
+
+void AICharacterTroop::TargetReachedCallback() {
+    if (FinishRetreat()) return;
+    const Action callback = mMoveEndCallback;
+    callback();
+}
+
+bool AICharacterTroop::FinishRetreat() {
+    if (m_cur_state != State::Retreat) return false;
+    RetreatSuccess = true;
+    Retreat();
+    return true;
+}
+
+Grid* AICharacterTroop::GetNextPartolGrid() {
+    if (m_partol_points.empty()) return nullptr;
+    m_cur_partol_point = (m_cur_partol_point + 1) % static_cast<int>(m_partol_points.size());
+    return m_partol_points[static_cast<size_t>(m_cur_partol_point)];
+}
+
+Grid* AICharacterTroop::GetNextMoveGrid() {
+    if (m_move_path.empty()) return nullptr;
+    Grid* next = m_move_path.front();
+    m_move_path.pop();
+    return next;
+}
+
+bool AICharacterTroop::IsWalkable(const Grid* cell) const {
+    if (!m_seeker) return cell != nullptr;  // it never moves
+    return m_astar_map && m_astar_map->IsWalkable(cell, m_seeker->traversableTags);
+}
+
+int32_t AICharacterTroop::GetTagMask() const {
+    return m_seeker ? m_seeker->traversableTags : 0;
+}
 
 void AICharacterTroop::Move(Action end_callback) {
     mMoveEndCallback = std::move(end_callback);
@@ -122,7 +199,7 @@ void AICharacterTroop::Move(Action end_callback) {
 // Turns first, then goes.
 void AICharacterTroop::MoveStraight() {
     constexpr float kTurnFactor = 40;
-    if (m_move_speed <= 0) {
+    if (values.move_speed <= 0) {
         m_reached_gather_point = true;  // it gathers where it stands
         return;
     }
@@ -138,7 +215,7 @@ void AICharacterTroop::MoveStraight() {
 
 void AICharacterTroop::MoveStraightOn(float length) {
     OnAccelerateStart();
-    Tween::Move(&GetTransform(), m_move_to_pos, length / (m_move_speed * AStarMap::GridUnit))
+    Tween::Move(&GetTransform(), m_move_to_pos, length / (values.move_speed * AStarMap::GridUnit))
         .SetEase(engine::Ease::Linear)
         .OnUpdate(Action(this, &AICharacterTroop::CheckStraightArrival));
 }
@@ -180,7 +257,7 @@ bool AICharacterTroop::TryBackCar(Vector3 way) {
 
     auto* curve = Owner().Add<RTSBackCarCurveComponent>();
     curve->Init(from, to, middle,
-                {m_move_speed * AStarMap::GridUnit, config.GetMoveAccelerationTime(m_character_type),
+                {values.move_speed * AStarMap::GridUnit, config.GetMoveAccelerationTime(m_character_type),
                  config.GetSlowDownPercentDistance(m_character_type)},
                 turn_speed, kPrecision);
     curve->RotationInverse = true;
@@ -282,11 +359,12 @@ void AICharacterTroop::ActByState() {
             if (JudgeIdleToPatrol()) return BeforePatrolDelay();
             return SearchTarget();
         case State::Gather:
-            if (!JudgeGatherToIdle()) return Gather();
+            if (!JudgeGatherToIdle()) return;
             PostGather();
             return PreIdle();
         case State::Patrol:
-            return JudgePartolToIdle() ? LeavePatrol() : Patrol();
+            if (JudgePartolToIdle()) LeavePatrol();
+            return;
         case State::Move:
             return ActInMove();
         case State::Attack:
@@ -296,17 +374,52 @@ void AICharacterTroop::ActByState() {
         case State::Retreat:
             return Retreat();
         case State::Win:
-            return Win();
         case State::Stop:
         case State::Die:
             return;
     }
 }
 
+bool AICharacterTroop::JudgeIdleToMove() {
+    return Change(
+        HasAttackTarget() && !(TargetInRange() && IsWalkable(GetCenterGrid())) && HasForceMoveTarget(),
+        State::Move);
+}
+
+bool AICharacterTroop::JudgeIdleToPatrol() {
+    if (m_is_attacker || HasAttackTarget() || m_partol_points.empty()) return false;
+    m_cur_partol_point = 0;
+    HeadFor(m_partol_points.front()->Pos);
+    return Change(true, State::Patrol);
+}
+
+bool AICharacterTroop::JudgeMoveToIdle() {
+    return Change(IsHaveMoreNearTargetInMoveState() ||
+                      (!(HasAttackTarget() && TargetInRange()) && !HasForceMoveTarget()),
+                  State::Idle);
+}
+
+bool AICharacterTroop::JudgeMoveToAttack() {
+    return Change(HasAttackTarget() && TargetInRange() && IsWalkable(GetCenterGrid()), State::Attack);
+}
+
+bool AICharacterTroop::JudgePartolToIdle() {
+    SearchTarget();
+    return Change(HasAttackTarget(), State::Idle);
+}
+
+bool AICharacterTroop::IsHaveMoreNearTargetInMoveState() {
+    if (m_cur_state != State::Move || IsInSignal || m_is_taunted) return false;
+    if (!IsNthFrame(Config().search_target_frame_interval) || !DropTargetForNearerOne()) return false;
+    m_not_play_idle_action_trigger = true;
+    return true;
+}
+
 void AICharacterTroop::ActInMove() {
-    if (JudgeMoveToAttack()) return LeaveMove(true);
-    if (JudgeMoveToIdle()) return LeaveMove(false);
-    MoveToPos();
+    if (JudgeMoveToAttack())
+        LeaveMove(true);
+    else if (JudgeMoveToIdle())
+        LeaveMove(false);
 }
 
 void AICharacterTroop::LeaveMove(bool to_attack) {
@@ -315,7 +428,7 @@ void AICharacterTroop::LeaveMove(bool to_attack) {
 }
 
 void AICharacterTroop::LeavePatrol() {
-    PostPatrol();
+    StopMove();
     PreIdle();
 }
 
@@ -333,6 +446,19 @@ void AICharacterTroop::PostMove() {
     SetWholeBodyKinematic(false);
     StopMove();
     SetMoveToPos(InvalidPos);
+}
+
+void AICharacterTroop::PrePatrol() {
+    SetCurState(State::Patrol);
+    Move(Action(this, &AICharacterTroop::DefaultMoveEndCallback));
+}
+
+void AICharacterTroop::PreRetreat() {
+    Move(Action(this, &AICharacterTroop::DefaultMoveEndCallback));
+}
+
+void AICharacterTroop::Retreat() {
+    if (RetreatSuccess) Owner().SetActive(false);
 }
 
 void AICharacterTroop::BeforePatrolDelay() {
@@ -357,20 +483,18 @@ bool AICharacterTroop::JudgeGatherToIdle() {
 
 void AICharacterTroop::PreForceChangeState() {
     switch (m_cur_state) {
-        case State::Idle:
-            return PostIdle();
         case State::Gather:
             return PostGather();
         case State::Patrol:
-            return PostPatrol();
+        case State::Retreat:
+            return StopMove();
         case State::Move:
             return PostMove();
         case State::Attack:
             return PostAttack();
-        case State::Retreat:
-            return PostRetreat();
         case State::Stop:
             return PostAttackerStop();
+        case State::Idle:
         case State::Win:
         case State::Die:
             return;

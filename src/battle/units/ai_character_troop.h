@@ -1,15 +1,19 @@
 #pragma once
 
+#include <queue>
+
 #include "battle/units/ai_character_base.h"
 #include "platform/engine/step.h"
 
 namespace engine {
 class Collider;
 class RigidBody;
+class Seeker;
 }  // namespace engine
 
 namespace game {
 
+class AILerpCustom;
 class RTSBackCarCurveComponent;
 class RTSTroopShiled;
 
@@ -26,9 +30,13 @@ class AICharacterTroop : public AICharacterBase {
 
     int GetTroopId() const { return m_troop_id; }
     void SetTroopId(int id) { m_troop_id = id; }
+    EnumCommanderType GetCommanderType() const { return m_commander_type; }
+    void SetCommanderType(EnumCommanderType type) { m_commander_type = type; }
+    Vector3 GetRetreatLocation() const { return m_retreat_location; }
+    void SetRetreatLocation(Vector3 place) { m_retreat_location = place; }
+    void SetPartolList(std::vector<Grid*> cells) { m_partol_points = std::move(cells); }
 
     void Init() override;
-    virtual void InitMoveStartAndStopTime();
     // The unit begins to act, after a short time of its own.
     void StartUpdate();
 
@@ -36,33 +44,44 @@ class AICharacterTroop : public AICharacterBase {
     void Rotate(Vector3 target) override;
 
     // Ways.
-    void Move(Action end_callback) override;
-    void StopMove() override;
-    void PathCompleteCallback(const std::vector<Vector3>& path) override;
-    void OnAccelerateStart() override;
+    void SetMoveToPos(Vector3 place) override;
+    void SetMoveDistance(float distance) override;
+    Vector3 GetMoveToPos() const { return m_move_to_pos; }
+    bool HasForceMoveTarget() const { return !(m_move_to_pos == InvalidPos); }
+    bool IsWalkable(const Grid* cell) const override;
+    int32_t GetTagMask() const override;
+    Grid* GetNextPartolGrid();
+    Grid* GetNextMoveGrid();
+    void Move(Action end_callback);
+    void StopMove();
     bool CanMoveStraight(Vector3 start, Vector3 dest) const;
     EnumMoveMode CalculateMoveMode(Vector3 start, Vector3 dest) const;
 
     // States.
+    bool JudgeIdleToMove();
+    bool JudgeIdleToPatrol();
+    bool JudgePartolToIdle();
+    bool JudgeGatherToIdle();
+    virtual bool JudgeMoveToIdle();
+    virtual bool JudgeMoveToAttack();
+
     void PreIdle() override;
     void PreMove() override;
-    void PreAttack() override;
+    virtual void PreAttack();
+    void PrePatrol();
+    void PreRetreat();
+    virtual void PreWin() {}
+    virtual void PreGather() {}
     void PreDie(AICharacterBase* attacker) override;
     void PreForceChangeState() override;
-    void AttackTarget() override;
-    void Die() override;
-    void PostMove() override;
-    void PostAttack() override;
-    void PostPatrol() override { StopMove(); }
-    void PostAttackerStop() override;
-    // Pauses between two states, spent in Stop.
-    virtual void AfterAttackDelay();
-    virtual void BeforePatrolDelay();
 
-    virtual bool JudgeGatherToIdle();
-    virtual void PreGather() {}
+    virtual void AttackTarget();
+    void Retreat();
+    void Die() override;
+
+    virtual void PostMove();
+    virtual void PostAttack();
     virtual void PostGather();
-    virtual void Gather() {}
 
     // Fighting.
     static EnumAttackType GetTroopAttackType(EnumAICharacterType type);
@@ -72,7 +91,7 @@ class AICharacterTroop : public AICharacterBase {
     void BulletFlyFinish(Transform* hitted_point, AICharacterBase* target, int order, SceneObject* bullet,
                          Vector3 local_pos, Vector3 to_position);
     // Its target strikes back. That may take its strength, never its life.
-    virtual void BeCounterAttack(AICharacterBase* counter_attacker);
+    void BeCounterAttack(AICharacterBase* counter_attacker);
     virtual void OnCounterAttack(int damage, EnumAttackType attack_type);
 
     using Shield = std::shared_ptr<RTSTroopShiled>;
@@ -90,13 +109,13 @@ class AICharacterTroop : public AICharacterBase {
     virtual void PlayStopAnimation() {}
     virtual void PlayBackCarStartAnimation() {}
     virtual void PlayBackCarMoveAnimation() {}
-    virtual void PlayBackCarContinuedAccelerationAnimation() {}
     virtual void StopBackCarAnimation() {}
     virtual void PlayBackCarStopAnimation() {}
+    virtual void PlayAttackAnimation() {}
     virtual void PlayAttackIdleAnimation() { SetAnimationState("idle", 0); }
     virtual void PlayMoveAnimation();
     virtual float GetAttackClipLength() const { return GetAnimatorClipLength("Attack"); }
-    virtual void SetAnimationState(std::string_view state, float normalized_time);
+    void SetAnimationState(std::string_view state, float normalized_time);
 
   protected:
     // An attack that has been fired and not yet landed. It lands whatever its owner does meanwhile.
@@ -111,19 +130,20 @@ class AICharacterTroop : public AICharacterBase {
         int hide_ticket = -1;
     };
 
+    virtual void InitMoveStartAndStopTime() {}
+
     // One frame of the states that all kinds but the rider share.
     void ActByState();
     virtual void ActInMove();
     virtual void LeavePatrol();
     void LeaveMove(bool to_attack);
+    void HeadFor(Vector3 place);  // without setting off
     void GoToMeetingPoint(float near_enough);
+    // The end of a retreat: the unit leaves the field. False when it isn't on one.
+    bool FinishRetreat();
     std::string ChooseAttackState(float squat_share) const;  // "stand", or lower against a tower
 
     static float RandomShare();
-    float RandomTime() const;
-
-    virtual engine::Step DelayCallFunc(float delay_time, Action call_back);
-    virtual engine::Step AttackEffectFly(Ref<AICharacterBase> target, float fly_speed, Action call_back);
     // Runs the callback when it stands where it wants to stand.
     virtual void TinyAdjustPosition(Action callback) { callback(); }
 
@@ -134,6 +154,13 @@ class AICharacterTroop : public AICharacterBase {
     void PlayMoveAnimationLater(float delay);
 
     int m_troop_id = 0;
+    EnumCommanderType m_commander_type = EnumCommanderType::Fighter;
+    Ref<AILerpCustom> m_ai_path_custom;  // without speed there is none
+    Vector3 m_move_to_pos = InvalidPos;
+    bool m_can_update = false;
+    bool m_can_attack = false;
+    bool m_not_play_idle_action_trigger = false;
+
     float m_start_time = 0;
     float m_stop_time = 0;
     float m_backcar_stop_time = 0;
@@ -143,10 +170,19 @@ class AICharacterTroop : public AICharacterBase {
     float m_attack_clip_length = 0;
     ShownEffect m_attack_effect;
     ShownEffect m_attack_hit_effect;
-    bool m_can_attack = false;
 
   private:
+    void InitPathFollower();
     void LoadEffect(std::string_view kind, ShownEffect AICharacterTroop::*effect);
+    engine::Step DelayCallFunc(float delay_time, Action call_back);
+    engine::Step AttackEffectFly(Ref<AICharacterBase> target, float fly_speed, Action call_back);
+    float RandomTime() const;
+    bool IsHaveMoreNearTargetInMoveState();
+
+    void DefaultMoveEndCallback() { SetMoveToPos(InvalidPos); }
+    void TargetReachedCallback();
+    void PathCompleteCallback(const std::vector<Vector3>& path);
+    void OnAccelerateStart();
     void MoveStraight();
     void MoveStraightOn(float length);
     void CheckStraightArrival();
@@ -156,6 +192,12 @@ class AICharacterTroop : public AICharacterBase {
     void EndBackCar();
     bool MayStandOn(Vector3 place) const;
     bool IsPathValid(const std::vector<Vector3>& points) const;
+
+    // Pauses between two states, spent in Stop.
+    void AfterAttackDelay();
+    void BeforePatrolDelay();
+    void PostAttackerStop();
+
     void TurnToTarget();
     void AfterTurn();
     void CheckAttackRotate();
@@ -164,8 +206,17 @@ class AICharacterTroop : public AICharacterBase {
     void PlayTombAnimation(Vector3 position);
     void InitPhysics();
 
+    Ref<engine::Seeker> m_seeker;
+    float m_move_to_dis = 0;
+    Action mMoveEndCallback;
     EnumMoveMode m_cur_move_mode = EnumMoveMode::Straight;
     Ref<RTSBackCarCurveComponent> m_backcar_curve_comp;
+    bool m_reached_gather_point = false;
+    Vector3 m_retreat_location;
+    std::vector<Grid*> m_partol_points;
+    int m_cur_partol_point = 0;
+    std::queue<Grid*> m_move_path;
+
     Shield m_cur_shield;
     LastingEffect m_shield_effect;
     std::vector<Ref<engine::RigidBody>> m_physical_rigs;

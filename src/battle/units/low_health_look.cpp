@@ -7,8 +7,8 @@ namespace game {
 
 bool LowHealthLook::Begin(const AICharacterBase& unit, float health_percent) {
     constexpr float kCover = 0.8f;
-    if (m_low_health_changed || unit.GetMaxHP() <= 0) return false;
-    const double health = static_cast<double>(unit.GetCurrentHP()) / unit.GetMaxHP();
+    if (m_low_health_changed || unit.values.max_hp <= 0) return false;
+    const double health = static_cast<double>(unit.GetCurrentHP()) / unit.values.max_hp;
     if (health >= static_cast<double>(health_percent)) return false;
     m_low_health_changed = true;
     for (engine::Renderer* renderer : unit.Owner().GetAllBelow<engine::Renderer>(true))

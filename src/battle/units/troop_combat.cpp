@@ -79,7 +79,7 @@ void AICharacterTroop::AttackTarget() {
     m_is_during_attack_anim = true;
     Run(DelayCallFunc(m_attack_clip_length, [this] { m_is_during_attack_anim = false; }));
     if (m_commander_type != EnumCommanderType::Ranger) ShowEffect(m_attack_effect, &GetTransform());
-    Run(DelayCallFunc(m_attack_delay_time, [this, strike] { Shoot(strike); }));
+    Run(DelayCallFunc(values.attack_delay_time, [this, strike] { Shoot(strike); }));
 }
 
 // Corrects the facing about once a second.
@@ -91,7 +91,8 @@ void AICharacterTroop::CheckAttackRotate() {
 }
 
 AICharacterTroop::Strike AICharacterTroop::NewStrike(Transform* hit_point) const {
-    return {hit_point, m_attack_target, GetRandomHittedPointPosition(m_attack_target->GetHittedPointRange())};
+    return {hit_point, m_attack_target,
+            GetRandomHittedPointPosition(m_attack_target->values.hitted_point_range)};
 }
 
 void AICharacterTroop::Shoot(const Strike& strike) {
@@ -183,7 +184,7 @@ void AICharacterTroop::BeCounterAttack(AICharacterBase* counter_attacker) {
 void AICharacterTroop::OnCounterAttack(int damage, EnumAttackType) {
     if (IsInvincible) return;
     m_current_hp = std::max(0, AddPoints(m_current_hp, -int64_t{damage}));
-    if (m_current_hp < 1) SetAtk(0);  // it lives on, without strength, until the next hit
+    if (m_current_hp < 1) values.attack = 0;  // it lives on, without strength, until the next hit
     ShowBloodBar();
 }
 
@@ -211,9 +212,9 @@ void AICharacterTroop::RemoveShield(const Shield& shield) {
 }
 
 void AICharacterTroop::UpdateShieldBar() {
-    if (!m_blood_bar || m_max_hp <= 0) return;
+    if (!m_blood_bar || values.max_hp <= 0) return;
     const int points = m_cur_shield ? AddPoints(m_current_hp, m_cur_shield->RemainingValue()) : 0;
-    m_blood_bar->SetShieldValue(static_cast<float>(points) / static_cast<float>(m_max_hp));
+    m_blood_bar->SetShieldValue(static_cast<float>(points) / static_cast<float>(values.max_hp));
 }
 
 void AICharacterTroop::ShowBloodBar() {
@@ -227,7 +228,7 @@ void AICharacterTroop::PreDie(AICharacterBase* attacker) {
     RemoveShield(Shield(m_cur_shield));
     BattleSceneMgr* mgr = GetBattleSceneMgr();
     if (mgr && m_is_attacker) mgr->UpdateAttackerAliveNum(*this);
-    if (mgr && m_bonus > 0) mgr->AddCommandPoint(m_bonus, Owner());
+    if (mgr && values.bonus > 0) mgr->AddCommandPoint(values.bonus, Owner());
     FreeBloodBar();
     if (mgr && m_is_attacker)
         if (const auto grid = mgr->FindNearestPlaceTombGrid(*this)) PlayTombAnimation(grid->Pos);

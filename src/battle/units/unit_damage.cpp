@@ -6,7 +6,6 @@
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/astar_map.h"
-#include "battle/field/attack_point.h"
 #include "battle/field/battle_util.h"
 #include "battle/show/blood_bar.h"
 #include "battle/show/command_num.h"
@@ -14,6 +13,7 @@
 #include "battle/show/rts_effect_mgr.h"
 #include "battle/structures/ai_character_tower.h"
 #include "battle/units/ai_character_base.h"
+#include "battle/units/attacker_places.h"
 #include "battle/units/points.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/scene_object.h"
@@ -24,8 +24,8 @@ namespace game {
 
 int AICharacterBase::DamageCalculation(const AICharacterBase* target) const {
     if (!target || (BattleSceneMgr::IsSimulator && Config().simulator_not_die)) return 0;
-    return AddPoints(
-        0, static_cast<int64_t>(std::floor(GetCounterCoefficient(target) * static_cast<float>(m_atk))));
+    return AddPoints(0, static_cast<int64_t>(
+                            std::floor(GetCounterCoefficient(target) * static_cast<float>(values.attack))));
 }
 
 float AICharacterBase::GetCounterCoefficient(const AICharacterBase* target) const {
@@ -35,14 +35,14 @@ float AICharacterBase::GetCounterCoefficient(const AICharacterBase* target) cons
     };
     switch (target->m_character_type) {
         case EnumAICharacterType::Solider:
-            return entry(m_troop_counter, 0);
+            return entry(values.troop_counter, 0);
         case EnumAICharacterType::Tank:
         case EnumAICharacterType::ArmoredVehicle:
-            return entry(m_troop_counter, 1);
+            return entry(values.troop_counter, 1);
         case EnumAICharacterType::Plane:
-            return entry(m_troop_counter, 2);
+            return entry(values.troop_counter, 2);
         case EnumAICharacterType::Rocket:
-            return entry(m_troop_counter, 3);
+            return entry(values.troop_counter, 3);
         case EnumAICharacterType::Tower:
             break;
         default:
@@ -51,13 +51,13 @@ float AICharacterBase::GetCounterCoefficient(const AICharacterBase* target) cons
     const auto* tower = dynamic_cast<const AICharacterTower*>(target);
     switch (tower ? tower->GetTowerType() : EnumAIBuildingType{}) {
         case EnumAIBuildingType::SoliderTower:
-            return entry(m_building_counter, 0);
+            return entry(values.building_counter, 0);
         case EnumAIBuildingType::TankTower:
-            return entry(m_building_counter, 1);
+            return entry(values.building_counter, 1);
         case EnumAIBuildingType::PlaneTower:
-            return entry(m_building_counter, 2);
+            return entry(values.building_counter, 2);
         default:
-            return entry(m_building_counter, 3);
+            return entry(values.building_counter, 3);
     }
 }
 
@@ -89,7 +89,7 @@ bool AICharacterBase::FindHasOnAttackedEffect() const {
 std::string AICharacterBase::GetOnattackedEffectName(EnumAttackType attack_type) const {
     static constexpr const char* kNames[] = {"none", "bullet", "cannon", "laser"};
     return std::string("onattacked_") + kNames[static_cast<int>(attack_type)] + "_" +
-           std::to_string(static_cast<int>(m_onattack_type));
+           std::to_string(static_cast<int>(values.onattack_type));
 }
 
 engine::Transform* AICharacterBase::FindNearestHittedPoint(const Transform* attacker) const {
@@ -123,8 +123,8 @@ engine::Vector3 AICharacterBase::GetRandomHittedPointPosition(int entry) const {
 }
 
 void AICharacterBase::OnHeal(int value) {
-    const bool hurt = m_current_hp < m_max_hp;
-    m_current_hp = std::min(AddPoints(m_current_hp, value), m_max_hp);
+    const bool hurt = m_current_hp < values.max_hp;
+    m_current_hp = std::min(AddPoints(m_current_hp, value), values.max_hp);
     if (hurt) {
         need_show_healed_eff = true;
         ShowBloodBar();
@@ -145,18 +145,18 @@ void AICharacterBase::CheckDie(AICharacterBase* attacker) {
     SetCurState(State::Die);
     EndTaunt();
     SetAttackTarget(nullptr);
-    if (m_attack_point_mgr) m_attack_point_mgr->ClearAllAttackPoint();
+    if (m_attacker_places) m_attacker_places->ReleaseAll();
     PreDie(killer.Get());
 }
 
 void AICharacterBase::PreDie(AICharacterBase*) {
     BattleSceneMgr* mgr = GetBattleSceneMgr();
     if (mgr && m_is_attacker) mgr->UpdateAttackerAliveNum(*this);
-    if (mgr && m_bonus > 0) {
-        mgr->AddCommandPoint(m_bonus, Owner());
+    if (mgr && values.bonus > 0) {
+        mgr->AddCommandPoint(values.bonus, Owner());
         if (CommandNum* number = mgr->CommandNumMgr_ ? mgr->CommandNumMgr_->GetCommandNum() : nullptr) {
             const RTSBattleConfig& config = Config();
-            number->Init(m_bonus, &GetTransform());
+            number->Init(values.bonus, &GetTransform());
             number->DoMotion(config.command_num_move_distance, config.command_num_move_duration,
                              config.command_num_fade_delay);
         }
@@ -240,12 +240,12 @@ void AICharacterBase::StrikeAt(const Impact& impact, AICharacterBase* attacker,
         if (unit) struck(*unit, unit->IsDead() && !was_dead);
     };
     if (!impact.target) return;
-    if (m_damage_type != EnumDamageType::Range)
+    if (values.damage_type != EnumDamageType::Range)
         return strike(impact.target, impact.hit_point.Get(), impact.offset);
-    for (const auto& unit : GetRangeTargetList(impact.target.Get(), m_scope_damage_range, impact.place))
+    for (const auto& unit : GetRangeTargetList(impact.target.Get(), values.scope_damage_range, impact.place))
         if (unit)
             strike(unit, unit->FindNearestHittedPoint(&GetTransform()),
-                   GetRandomHittedPointPosition(unit->GetHittedPointRange()));
+                   GetRandomHittedPointPosition(unit->values.hitted_point_range));
 }
 
 }  // namespace game

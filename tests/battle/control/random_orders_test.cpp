@@ -89,12 +89,12 @@ class RandomOrdersTest : public FightingTest {
     void AddUnit(EnumAICharacterType type) {
         if (!BattleSceneMgr::Instance || !m_battle->NavigateMap()) return;
         Unit& unit = NewUnit<Unit>(type, Below(2) == 0, Cell(), Cell());
-        unit.SetAttackRange(Below(30));
-        unit.SetScopeDamageRange(Below(5));
-        unit.SetDamageType(static_cast<EnumDamageType>(Below(2)));
-        unit.SetBonus(Below(2));
+        unit.values.attack_range = Below(30);
+        unit.values.scope_damage_range = Below(5);
+        unit.values.damage_type = static_cast<EnumDamageType>(Below(2));
+        unit.values.bonus = Below(2);
         if constexpr (std::is_base_of_v<AICharacterTroop, Unit>)
-            unit.SetMoveSpeed(static_cast<float>(Below(5)));
+            unit.values.move_speed = static_cast<float>(Below(5));
         if constexpr (std::is_same_v<AICharacterTower, Unit>) {
             unit.SetTowerType(static_cast<EnumAIBuildingType>(8 + Below(4)));
             unit.BulletNeedCurve = Below(2) == 0;

@@ -25,9 +25,9 @@ class StructuresTest : public FightingTest {
     AICharacterTower& Tower(EnumAIBuildingType type, float x, float z, int range = 10) {
         auto& tower = NewUnit<AICharacterTower>(Kind::Tower, false, x, z);
         tower.SetTowerType(type);
-        tower.SetAttackRange(range);
-        tower.SetAttackInterval(5);
-        tower.SetAttackContinueTimes(1);
+        tower.values.attack_range = range;
+        tower.values.attack_interval = 5;
+        tower.values.attack_continue_times = 1;
         return tower;
     }
     size_t Count(const char* name, const char* parent) const {
@@ -43,8 +43,8 @@ TEST_F(StructuresTest, TowerFiresInBurstsOneHitAVolley) {
     auto& tower = Tower(EnumAIBuildingType::TankTower, 25, 20);
     for (int i = 0; i < 3; ++i)
         engine::SceneObject::Create("Gun_muzzle", &tower.GetTransform());
-    tower.SetAttackContinueInterval(0.5f);
-    tower.SetAttackContinueTimes(2);
+    tower.values.attack_continue_interval = 0.5f;
+    tower.values.attack_continue_times = 2;
     tower.Init();
     ASSERT_TRUE(FramesUntil([&] { return Lost() > 0; }));
     EXPECT_EQ(Lost(), 100);
@@ -63,7 +63,7 @@ TEST_F(StructuresTest, TowerFiresInBurstsOneHitAVolley) {
 TEST_F(StructuresTest, MinesExplodeUnderTroopsNearBy) {
     OpenBefore(20, 20);
     auto& mine = NewUnit<AICharacterLandMine>(Kind::LandMine, false, 22, 20);
-    mine.SetScopeDamageRange(3);
+    mine.values.scope_damage_range = 3;
     mine.Init();
     auto& far_mine = NewUnit<AICharacterLandMine>(Kind::LandMine, false, 40, 20);
     far_mine.Init();
@@ -132,7 +132,7 @@ TEST_F(StructuresTest, ShotsLandWhenTheyHaveFlown) {
         const int before = Lost();
         auto& tower = Tower(one.type, 25, 20);
         tower.BulletNeedCurve = one.curved;
-        tower.SetAttackFlyTime(1);
+        tower.values.attack_fly_time = 1;
         tower.Init();
         ASSERT_TRUE(FramesUntil(flying));
         EXPECT_EQ(Lost() - before, one.at_once ? 100 : 0);
@@ -151,7 +151,7 @@ TEST_F(StructuresTest, PlanesAreAboveMinesButNotAboveTowers) {
     Own()->SetCharacterType(Kind::Plane);
     m_battle->BattleConfig->solider_tower_degree_for_sky = -30;
     auto& mine = NewUnit<AICharacterLandMine>(Kind::LandMine, false, 21, 20);
-    mine.SetScopeDamageRange(3);
+    mine.values.scope_damage_range = 3;
     mine.Init();
     auto& tower = Tower(EnumAIBuildingType::SoliderTower, 25, 20);
     const auto* gun = engine::SceneObject::Create("gun", &tower.GetTransform());
@@ -185,8 +185,8 @@ TEST_F(StructuresTest, SplashReachesThoseAroundTheTarget) {
     m_battle->SetSceneState(EnumSceneState::SendTroop);
     m_battle->SetBattleState(EnumBattleState::Start);
     auto& tower = Tower(EnumAIBuildingType::TankTower, 15, 20);
-    tower.SetDamageType(EnumDamageType::Range);
-    tower.SetScopeDamageRange(3);
+    tower.values.damage_type = EnumDamageType::Range;
+    tower.values.scope_damage_range = 3;
     tower.Init();
     ASSERT_TRUE(FramesUntil([&] { return Own(0)->GetCurrentHP() < 1000; }));
     EXPECT_EQ(Own(1)->GetCurrentHP(), 900);
@@ -297,7 +297,7 @@ TEST_F(StructuresTest, TheTableMakesTheDefences) {
     };
     const AICharacterBase* tower = build(kTower, 26, 20);
     ASSERT_TRUE(tower);
-    EXPECT_EQ(tower->GetMaxHP(), 110);
+    EXPECT_EQ(tower->values.max_hp, 110);
     EXPECT_EQ(tower->GetAttackRange(), 6);
     EXPECT_FALSE(build(12345, 26, 40));  // no such row
     build(kEmpty, 40, 40);
@@ -320,9 +320,9 @@ TEST_F(StructuresTest, TheTableMakesTheDefences) {
 TEST_F(StructuresTest, AbsurdSizesEndAtTheField) {
     OpenBefore(20, 20);
     auto& building = NewUnit<AICharacterBuilding>(Kind::Building, false, 50, 50);
-    building.SetWidth(std::numeric_limits<int>::max());
-    building.SetHeight(std::numeric_limits<int>::min());
-    building.SetAttackRange(std::numeric_limits<int>::max());
+    building.values.width = std::numeric_limits<int>::max();
+    building.values.height = std::numeric_limits<int>::min();
+    building.values.attack_range = std::numeric_limits<int>::max();
     building.Init();
     building.OnAttacked(std::numeric_limits<int>::max(), EnumAttackType::Cannon, nullptr, {}, Own());
     Frames(5);

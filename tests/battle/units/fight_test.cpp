@@ -47,9 +47,9 @@ TEST_F(FightTest, TheNearestEdgeCountsNotTheNearestMiddle) {
     const auto& enemies = m_battle->GetDefendTroop();
     ASSERT_EQ(enemies.size(), 3U);
     EXPECT_EQ(m_battle->FindTarget(*Own(), {}), enemies[0].Get());
-    enemies[1]->SetWidth(15);  // from 57.5 on
+    enemies[1]->values.width = 15;  // from 57.5 on
     EXPECT_EQ(m_battle->FindTarget(*Own(), {}), enemies[1].Get());
-    enemies[2]->SetHeight(31);  // from 54.5 on
+    enemies[2]->values.height = 31;  // from 54.5 on
     EXPECT_EQ(m_battle->FindTarget(*Own(), {}), enemies[2].Get());
 }
 

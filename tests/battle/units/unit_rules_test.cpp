@@ -20,7 +20,7 @@ class UnitRulesTest : public FightingTest {
     // Stands and only does what the test says.
     AICharacterSolider& Soldier(bool is_attacker, float x, float z, float speed = 3) {
         auto& unit = NewUnit<AICharacterSolider>(Kind::Solider, is_attacker, x, z);
-        unit.SetMoveSpeed(speed);
+        unit.values.move_speed = speed;
         unit.Init();
         return unit;
     }
@@ -46,8 +46,8 @@ TEST_F(UnitRulesTest, FootprintsListTheirCells) {
     };
     for (const auto& one : cases) {
         auto& unit = NewUnit<AICharacterBase>(Kind::Building, false, one.x, one.z);
-        unit.SetWidth(one.width);
-        unit.SetHeight(one.height);
+        unit.values.width = one.width;
+        unit.values.height = one.height;
         EXPECT_EQ(Names(unit.GetOccupiedGridList()), one.all);
         EXPECT_EQ(Names(unit.GetOuterGridList()), one.border);
     }
@@ -55,9 +55,9 @@ TEST_F(UnitRulesTest, FootprintsListTheirCells) {
 
 TEST_F(UnitRulesTest, DamageDependsOnTheKindOfTarget) {
     auto& attacker = Soldier(true, 10, 10);
-    attacker.SetAtk(101);
-    attacker.SetTroopCounter({10000, 5000, 20000, 9000});
-    attacker.SetBuildingCounter({7000, 8000, 3000, 15000});
+    attacker.values.attack = 101;
+    attacker.values.troop_counter = {10000, 5000, 20000, 9000};
+    attacker.values.building_counter = {7000, 8000, 3000, 15000};
     const std::pair<Kind, int> cases[] = {
         {Kind::Solider, 101}, {Kind::Rider, 101},    {Kind::Tank, 50},
         {Kind::Plane, 202},   {Kind::Rocket, 90},    {Kind::ArmoredVehicle, 50},
@@ -99,7 +99,7 @@ TEST_F(UnitRulesTest, HitsHealsAndShieldsChangeThePoints) {
     // Blows in return take the strength, not the life.
     unit.OnCounterAttack(5000, EnumAttackType::Bullet);
     EXPECT_EQ(unit.GetCurrentHP(), 0);
-    EXPECT_EQ(unit.GetAtk(), 0);
+    EXPECT_EQ(unit.values.attack, 0);
     EXPECT_FALSE(unit.IsDead());
     hit(0);
     EXPECT_TRUE(unit.IsDead());

@@ -47,8 +47,8 @@ TEST_F(VehiclesTest, AllGatherThenStrikeAgainAndAgain) {
         m_battle->SetBattleState(EnumBattleState::Start);
         SetTurnSpeeds(360);
         auto& unit = NewTroop(kind, true, 20, 20);
-        unit.SetMoveSpeed(8);
-        unit.SetAttackRange(2);
+        unit.values.move_speed = 8;
+        unit.values.attack_range = 2;
         unit.MeetingPoint = Cells(20, 60);
         unit.Init();
         EXPECT_EQ(unit.GetCurState(), kind == Kind::Plane ? State::Idle : State::Gather);
@@ -72,8 +72,8 @@ TEST_F(VehiclesTest, TurretFiresWhileTheTankDrives) {
     OpenBefore(20, 20);
     SetTurnSpeeds(360);
     auto& tank = NewTroop(Kind::Tank, false, 20, 50);
-    tank.SetMoveSpeed(5);
-    tank.SetAttackRange(15);
+    tank.values.move_speed = 5;
+    tank.values.attack_range = 15;
     tank.Init();
     const engine::Transform* head = tank.GetTransform().Find("head");
     const auto* turret = head->Owner().Get<AICharacterTankKanone>();
@@ -97,8 +97,8 @@ TEST_F(VehiclesTest, ArmouredVehiclesBackUpToTurnRound) {
         config.armord_back_car_min_distance = 3;
         config.armord_back_car_max_distance = 6;
         auto& vehicle = NewTroop(Kind::ArmoredVehicle, false, 50, 50);
-        vehicle.SetMoveSpeed(5);
-        vehicle.SetAttackRange(2);
+        vehicle.values.move_speed = 5;
+        vehicle.values.attack_range = 2;
         vehicle.Init();
         vehicle.GetTransform().SetRotation(engine::Quaternion::Euler(0, 10, 0));  // away from the target
         float farthest = 0;
@@ -134,7 +134,7 @@ TEST_F(VehiclesTest, BattleMayBeGoneBeforeThem) {
     SetTurnSpeeds(360);
     for (const Kind kind : {Kind::Tank, Kind::ArmoredVehicle, Kind::Plane, Kind::Rocket}) {
         auto& unit = NewTroop(kind, false, 22, 20);
-        unit.SetMoveSpeed(3);
+        unit.values.move_speed = 3;
         unit.Init();
     }
     ASSERT_TRUE(FramesUntil([&] { return Lost() >= 400; }));
