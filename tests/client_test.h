@@ -24,6 +24,7 @@ class ClientTest : public EngineTest {
             facts.persistent_folder = MakeFolder("data");
             facts.streaming_assets_folder = MakeFolder("streaming");
             facts.builtin_folder = MakeFolder("builtin");
+            facts.temporary_folder = folder.Path();
             facts.language = "English";
         });
         ResetSwitches();
@@ -61,7 +62,7 @@ class ClientTest : public EngineTest {
         Const::LOG_CLOSE = false;
         Const::CLIENT_VERSION = 1;
         Const::META_VERSION = "1.0";
-        Const::APP_ID = Const::kReleaseAppId;
+        Const::APP_ID = game::setting::kAppId.fallback;
         Const::S_BUILD_VERSION_TIME = 0;
         Const::S_BUGLY_APP_ID.clear();
         Const::S_CLIENT_AD_VERSION.clear();

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/scripts/lua_manager.h"
+#include "platform/system/file_reach.h"
 #include "platform/system/whole_file.h"
 
 namespace game {
@@ -40,6 +41,7 @@ void PlayOwnScript(const std::string& path) {
     std::string name = fs::path(path).filename();
     std::erase_if(name, [](char letter) { return letter == '\'' || letter == '\\' || letter == '\n'; });
     if (name == "Main.lua") name = "./Main.lua";
+    engine::FileReach::AllowReading(folder);
     const engine::ScriptLoader game = LuaManager::LoaderSource()();
     engine::ScriptLoader loader;
     loader.read = [=, text = engine::ReadTextFile(path),

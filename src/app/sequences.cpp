@@ -29,7 +29,6 @@
 #include "net/net_http.h"
 #include "net/net_http_protocol.h"
 #include "net/net_req.h"
-#include "net/net_selection.h"
 #include "net/net_socket_protocol.h"
 #include "net/udp_sender.h"
 #include "platform/engine/asset.h"
@@ -118,20 +117,14 @@ void TieLayers() {
     };
     LogManager::HandedIn().meta_version = [] { return SvrMetaManager::MetaVersion; };
     LogManager::HandedIn().send_telemetry = UDPSender::sendMessageOnlyDeviceid;
-    BuglyReportManager::SetReporter([](const CaughtException& exception, const std::string& message) {
+    BuglyReportManager::HandedIn().report = [](const CaughtException& exception, const std::string& message) {
         engine::CrashService::Get().Report(exception.type, exception.message, message);
-    });
+    };
     LuaManager::SetLoaderSource(LuaResLoader::Source);
     NetReq::HandedIn().adjust_did = AdjustUtil::GetAdjustDid;
     NetReq::HandedIn().firebase_id = FirebaseUtil::GetFirebaseId;
-    NetSocketProtocol::SetEndpointSource([](std::string& host, int& port) {
-        NetSelectionMgr::GetNextEndPoint(host, port);
-        return !host.empty() && port != 0;
-    });
     engine::UILabel::filterText = [](const std::string& text) { return ZRUtil::FilterEmoji(text); };
     engine::UILabel::sharedEmojiProvider = DefaultEmojiProvider::instance;
-    ResourceManager::HandedIn().init_icons = IconCtrl::Init;
-    ResourceManager::HandedIn().uninit_icons = IconCtrl::UnInit;
     ResourceManager::HandedIn().load_icon = IconCtrl::LoadIcon;
     UICameraManeger::OperateLog = LogUtil::OperateLog;
     AutoTest::SetViewSink = [](AutoTest::ViewSink sink) { ZRUtil::onRecordView = std::move(sink); };
@@ -154,6 +147,7 @@ Manager::Sequences Order() {
         {"MsgManager", MsgManager::Init},
         {"TimerManager", [] { TimerManager::Init(Manager::Helper()); }},
         {"ResourceManager", ResourceManager::Init},
+        {"IconCtrl", IconCtrl::Init},
         {"ResMgr", ResMgr::Init},
         {"WindowManager", WindowManager::Init},
         {"SvrMetaManager", SvrMetaManager::Init},
@@ -174,6 +168,7 @@ Manager::Sequences Order() {
         {"NetSocketProtocol", NetSocketProtocol::UnInit},
         {"WindowManager", WindowManager::UnInit},
         {"ResourceManager", ResourceManager::UnInit},
+        {"IconCtrl", IconCtrl::UnInit},
         {"ResMgr", ResMgr::UnInit},
         {"AssetUpdateManager", AssetUpdateManager::UnInit},
         {"PluginManager", PluginManager::UnInit},
@@ -191,6 +186,7 @@ Manager::Sequences Order() {
         {"MsgManager", MsgManager::Init},
         {"TimerManager", [] { TimerManager::Init(Manager::Helper()); }},
         {"ResourceManager", ResourceManager::Init},
+        {"IconCtrl", IconCtrl::Init},
         {"WindowManager", WindowManager::Init},
         {"MusicManager", MusicManager::Init},
         {"AssetUpdateManager", AssetUpdateManager::Init},
@@ -205,6 +201,7 @@ Manager::Sequences Order() {
         {"UrlReplaceModel", UrlReplaceModel::UnInit},
         {"WindowManager", WindowManager::UnInit},
         {"ResourceManager", ResourceManager::UnInit},
+        {"IconCtrl", IconCtrl::UnInit},
         {"AssetUpdateManager", AssetUpdateManager::UnInit},
         {"PluginManager", PluginManager::UnInit},
         {"AdjustUtil", AdjustUtil::UnInit},

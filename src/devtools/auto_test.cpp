@@ -7,6 +7,7 @@
 
 #include "core/bus/timer_manager.h"
 #include "core/files/data_paths.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
 #include "core/settings/url_replace_model.h"
@@ -270,7 +271,7 @@ std::vector<engine::FormPart> CloseAndPack(bool is_to_keep) {
 
 // Nothing when the test server is switched off.
 std::string UploadUrl(int port, const char* path) {
-    const std::string host = Const::Setting("test_upload_host", "127.0.0.1");
+    const std::string host = Const::Setting(setting::kTestUploadHost);
     if (host.empty()) engine::Log::Warning("no server for recorded tests (test_upload_host)");
     return host.empty() ? "" : "http://" + host + ":" + std::to_string(port) + path;
 }

@@ -7,9 +7,11 @@
 #include <memory>
 #include <string_view>
 
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "net/rc4.h"
 #include "platform/system/error.h"
+#include "platform/system/file_reach.h"
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
 
@@ -28,6 +30,11 @@ constexpr const char* kGzipFileFailed = "[Coder.GzipRead]Decompress by filePath 
 
 void Require(bool holds, const char* what) {
     if (!holds) throw engine::InputOutputError(what);
+}
+
+std::string ReadReachable(const std::string& path) {
+    engine::FileReach::CheckRead(path);
+    return engine::ReadWholeFile(path);
 }
 
 // Scripts have one kind of text for both. No path begins like these formats or holds a 0 character.
@@ -93,13 +100,12 @@ std::string Gunzip(std::string_view bytes) {
 }  // namespace
 
 std::string Coder::SetBytes(std::string bytes) {
-    return RC4(Const::Setting("script_cipher_key", "&81TvB-pLmQeDRxo-Sd2GkWq%h6*uN!3"))
-        .EncryptByte(std::move(bytes));
+    return RC4(Const::Setting(setting::kScriptCipherKey)).EncryptByte(std::move(bytes));
 }
 
 bool Coder::ZipRead(const std::string& source, std::optional<std::string>& output) {
     return Try(kZipReadFailed, output,
-               [&] { return UnzipFirst(IsPath(source, kZipMark) ? engine::ReadWholeFile(source) : source); });
+               [&] { return UnzipFirst(IsPath(source, kZipMark) ? ReadReachable(source) : source); });
 }
 
 std::string Coder::Compress(const std::string& bytes) {
@@ -121,6 +127,7 @@ std::string Coder::Compress(const std::string& bytes) {
 bool Coder::GzipWrite(const std::string& bytes, const std::string& path) {
     std::optional<std::string> none;
     return Try(kGzipWriteFailed, none, [&] {
+        engine::FileReach::CheckWrite(path);
         engine::ReplaceWholeFile(path, Compress(bytes));
         return std::string();
     });
@@ -132,7 +139,7 @@ bool Coder::GzipWriteBytes(const std::string& bytes, std::optional<std::string>&
 
 bool Coder::GzipRead(const std::string& source, std::optional<std::string>& output) {
     if (IsPath(source, kGzipMark))
-        return Try(kGzipFileFailed, output, [&] { return Gunzip(engine::ReadWholeFile(source)); });
+        return Try(kGzipFileFailed, output, [&] { return Gunzip(ReadReachable(source)); });
     return Try(kGzipReadFailed, output, [&] { return Gunzip(source); });
 }
 

@@ -12,6 +12,7 @@
 #include "core/files/external_lib.h"
 #include "core/json/json.h"
 #include "core/logs/debuger.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "core/settings/util_user_data.h"
 #include "net/table_records.h"
@@ -26,6 +27,7 @@ namespace {
 
 constexpr double kAddressInterval = 300;
 constexpr double kAddressTimeOut = 5;
+constexpr size_t kLongestReply = 64 << 20;  // all tables of a player
 
 struct State {
     std::deque<NetHttp::PackagePtr> waiting;
@@ -211,7 +213,8 @@ engine::Step NetHttpHelper::SendRequest(std::shared_ptr<HttpPackage> package) {
         package->m_error = "request url empty.";
         package->m_ret_code = NetReq::kNetError;
     } else {
-        engine::WebRequest request(package->m_url);
+        engine::WebRequest request(
+            engine::HttpRequest{.url = package->m_url, .longest_answer = kLongestReply});
         while (!request.IsDone() && !package->m_is_time_out) {
             const double cost = engine::Time::RealSinceStart() - start;
             if (cost > package->m_time_out) {
@@ -240,7 +243,7 @@ engine::Step NetHttpHelper::SendRequest(std::shared_ptr<HttpPackage> package) {
 }
 
 engine::Step NetHttpHelper::SendUrlReq() {
-    const std::string url = Const::Setting("get_ip_url", "https://127.0.0.1:9103/get_ip");
+    const std::string url = Const::Setting(setting::kGetIpUrl);
     const double start = engine::Time::RealSinceStart();
     engine::WebRequest request(url);
     bool is_time_out = false;

@@ -74,6 +74,9 @@ void NetReq::SetIsDone(bool done) {
     const NetReqCallback callback = m_err_code == 0 ? m_suc_callback : m_fail_callback;
     engine::Guarded("NetReq " + m_command, [&] { callback(shared_from_this()); });
     if (!isdone) return;
+    // Most callbacks mention their request: holding them any longer would keep both for good.
+    for (NetReqCallback* called : {&m_suc_callback, &m_fail_callback})
+        if (called->GetScript()) *called = nullptr;
 
     const auto passed_since = [now = engine::Time::UnixMilliseconds()](int64_t moment) {
         int64_t passed = 0;  // scripts may have set the moment to any number

@@ -68,10 +68,11 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     NetReq(std::string host, std::string command, int request_type);
     ~NetReq();
 
-    void AddJsonParam(std::string json) { json_param = std::move(json); }
+    // These take JSON. A whole number that 64 bits can't hold is an error: it would arrive as another one.
+    void AddJsonParam(std::string json);
+    void SetHeaderParam(std::string json);
+    void SetHeaderExtraParam(std::string json);
     const std::string& GetJsonParam() const { return json_param; }
-    void SetHeaderParam(std::string text) { m_json_header_param = std::move(text); }
-    void SetHeaderExtraParam(std::string text) { m_json_header_extra_param = std::move(text); }
     void SetLocalParam(engine::Value value) { m_local_param = std::move(value); }
     const engine::Value& GetLocalParam() const { return m_local_param; }
 
@@ -86,8 +87,9 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     std::string ToJson() const;
 
     bool IsDone() const { return isdone; }
-    // True completes the request: it runs the callback that fits the error code and writes a monitor
-    // entry. A callback that sets it back to false stops the rest.
+    // True completes the request: it runs the callback that fits the error code, lets go of those that
+    // scripts set, and writes a monitor entry. A callback that sets it back to false, as by sending the
+    // request again, stops the rest.
     void SetIsDone(bool done);
     // Tells the subscribers of onFinished.
     void Finish();

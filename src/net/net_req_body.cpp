@@ -1,5 +1,6 @@
 // What a request says on the wire, besides its command and parameters: who plays, on which device, and with
 // which client.
+#include <algorithm>
 #include <cstdio>
 #include <variant>
 
@@ -17,6 +18,9 @@
 #include "net/package_protocol.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
+#include "platform/system/error.h"
+#include "platform/system/read_number.h"
+#include "platform/system/utf16.h"
 #include "resources/svr_meta_manager.h"
 
 namespace game {
@@ -102,7 +106,9 @@ constexpr Entry kHeader[] = {
 };
 
 // A fact from outside may look like an object, or like a number too long to survive as one: it stays a text.
-JSONObject FromPlain(const std::string& text) {
+// Files and settings can be damaged, and one bad byte would make the whole request no JSON.
+JSONObject FromPlain(const std::string& fact) {
+    const std::string text = engine::ToUtf8(engine::ToUtf16(fact));
     constexpr std::string_view kStarts = "-0123456789tfn\"";
     if (!text.empty() && kStarts.find(text.front()) != std::string_view::npos) {
         JSONObject value(text);
@@ -115,7 +121,48 @@ void Merge(JSONObject& header, const std::string& additions) {
     if (!additions.empty()) header.MergeTotalField(JSONObject(additions));
 }
 
+// The first whole number of JSON text that 64 bits can't hold.
+std::string_view FindTooLong(std::string_view json) {
+    constexpr std::string_view kNumber = "-+.0123456789eE";
+    constexpr size_t kShort = 18;
+    for (size_t at = 0; at < json.size(); ++at) {
+        if (json[at] == '"') {
+            while (++at < json.size() && json[at] != '"')
+                if (json[at] == '\\') ++at;
+        } else if (json[at] == '-' || (json[at] >= '0' && json[at] <= '9')) {
+            const std::string_view number =
+                json.substr(at, std::min(json.find_first_not_of(kNumber, at), json.size()) - at);
+            if (number.size() > kShort && number.find_first_of(".eE") == number.npos &&
+                !engine::ReadNumber<int64_t>(number) && !engine::ReadNumber<uint64_t>(number))
+                return number;
+            at += number.size() - 1;
+        }
+    }
+    return {};
+}
+
+std::string Checked(std::string json) {
+    const std::string_view too_long = FindTooLong(json);
+    // A text that is no JSON travels as it is.
+    if (!too_long.empty() && !JSONObject(json).IsString())
+        throw engine::ArgumentError("a request can't hold the number " + std::string(too_long) +
+                                    ": send it as a text");
+    return json;
+}
+
 }  // namespace
+
+void NetReq::AddJsonParam(std::string json) {
+    json_param = Checked(std::move(json));
+}
+
+void NetReq::SetHeaderParam(std::string json) {
+    m_json_header_param = Checked(std::move(json));
+}
+
+void NetReq::SetHeaderExtraParam(std::string json) {
+    m_json_header_extra_param = Checked(std::move(json));
+}
 
 NetReq::FromAbove& NetReq::HandedIn() {
     static FromAbove handed_in;

@@ -4,6 +4,7 @@
 
 #include "core/bus/manager.h"
 #include "core/logs/debuger.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "net/monitor_entry.h"
 #include "net/package_protocol.h"
@@ -23,7 +24,7 @@ void NetSocketProtocolHelper::Quitting() {
 }
 
 void NetSocketProtocol::Init() {
-    const std::string key = Const::Setting("frame_checksum_key", "");  // a whole number, also as 0x…
+    const std::string key = Const::Setting(setting::kFrameChecksumKey);  // a whole number, also as 0x…
     const auto number = key.starts_with("0x") ? engine::ReadNumber<uint32_t>(key.substr(2), 16)
                                               : engine::ReadNumber<uint32_t>(key);
     if (number)

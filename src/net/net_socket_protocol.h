@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -67,10 +66,6 @@ class NetSocketProtocol {
     static void Disconnect();
     static void Reconnect();
 
-    // The next server to try; false when there is no choice of servers.
-    using EndpointSource = std::function<bool(std::string& host, int& port)>;
-    static void SetEndpointSource(EndpointSource source);
-
     // The names of the tables of one push, each followed by ";".
     static inline engine::Event<std::string> onReceivePushData;
     // The names of the tables that replies stored in one frame.
@@ -82,6 +77,8 @@ class NetSocketProtocol {
     static void OnReceived(NetPacket& packet);
     static void NetStatusChangeCallback(NetStatus status);
     static void NetStatusChangeCallbackPush(NetStatus status);
+    // The next server to try: each known line in turn and then, until one has answered, the configured
+    // server. False when there is no choice.
     static bool TrySelectBetterHostAndPort(std::string& host, int& port);
 
     static void ReceivePkgCallback(Package package);
@@ -109,7 +106,8 @@ class NetSocketProtocol {
     static inline engine::Ref<NetSocketProtocolHelper> m_netHelper;
     static inline bool m_failing_dropped = false;
     static inline bool m_reconnecting = false;
-    static inline bool m_given_up = false;  // the last word was to disconnect
+    static inline bool m_given_up = false;    // the last word was to disconnect
+    static inline size_t m_silent_lines = 0;  // tried since a server last answered
 };
 
 }  // namespace game

@@ -4,17 +4,13 @@
 #include "core/settings/const.h"
 #include "core/settings/device_identity.h"
 #include "net/monitor_entry.h"
+#include "net/net_selection.h"
 #include "net/net_socket_protocol.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 
 namespace game {
 namespace {
-
-NetSocketProtocol::EndpointSource& Endpoints() {
-    static NetSocketProtocol::EndpointSource source;
-    return source;
-}
 
 template <class Heartbeat>
 std::unique_ptr<Heartbeat> NewHeartbeat(bool running) {
@@ -120,15 +116,17 @@ void NetSocketProtocol::Reconnect() {
         0.5, [] { return m_netClient.IsConnected(Main); }, connect_push, "push");
 }
 
-void NetSocketProtocol::SetEndpointSource(EndpointSource source) {
-    Endpoints() = std::move(source);
-}
-
 bool NetSocketProtocol::TrySelectBetterHostAndPort(std::string& host, int& port) {
-    host.clear();
-    port = 0;
-    if (!Const::NET_SELECTION_OPEN || !Endpoints() || !Endpoints()(host, port) || host.empty() || port <= 0)
-        return false;
+    const size_t lines = NetSelectionMgr::GetNetSelectionResultList().size();
+    if (!Const::NET_SELECTION_OPEN || lines == 0) return false;
+    // What was saved may be all wrong: the lines of a server that is gone, or of somebody else's.
+    if (m_silent_lines++ % (lines + 1) == lines) {
+        host = Const::s_init_host;
+        port = Const::s_init_port;
+    } else {
+        NetSelectionMgr::GetNextEndPoint(host, port);
+    }
+    if (host.empty() || port <= 0) return false;
     LogManager::CBLog(CB_LOG_TYPE::OTHER,
                       "choose host: " + host + " port: " + std::to_string(port) +
                           " region name: " + ZRCountryCode::GetCountryCode().value_or(""),

@@ -9,6 +9,7 @@
 #include "core/bus/manager.h"
 #include "core/bus/timer_manager.h"
 #include "core/logs/debuger.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "core/settings/device_description.h"
 #include "core/settings/util_user_data.h"
@@ -37,11 +38,11 @@ const std::string& AppId() {
 }
 
 std::string Host() {
-    return Const::Setting("telemetry_host", "127.0.0.1");
+    return Const::Setting(setting::kTelemetryHost);
 }
 
 int Port() {
-    return engine::ReadLeadingNumber<int>(Const::Setting("telemetry_port", "15000")).value_or(0);
+    return engine::ReadLeadingNumber<int>(Const::Setting(setting::kTelemetryPort)).value_or(0);
 }
 
 void Queue(const std::string& text, const std::string& facts) {

@@ -175,8 +175,12 @@ void DownloadHelper::Fetch(DownloadAssetInfo& transfer, const std::string& full_
     const int64_t length = m_download->Open();
     CFileUtil::CreateDirectory(full_name.substr(0, full_name.rfind('/')));
     engine::FileReplacement file(full_name + std::string(kPersistExtension));
+    // Some room, as the listed size may be wrong while the sum is right; but no room for a whole disk.
+    const int64_t most = int64_t{transfer.m_asset_info->m_size} * 2 + (1 << 20);
     if (length > 0) {
         m_download->Read([&](std::string_view bytes) {
+            if (transfer.m_loaded_size > most)
+                throw engine::InputOutputError(transfer.m_asset_info->m_asset_name + " has no end");
             file.Write(bytes);
             transfer.m_loaded_size += static_cast<int64_t>(bytes.size());
         });

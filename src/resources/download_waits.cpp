@@ -1,6 +1,5 @@
 #include "resources/download_waits.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "core/bus/bin_database.h"
@@ -15,33 +14,30 @@ bool IsReadable(const std::string& package, const std::string& file) {
            !AssetUpdateManager::IsBeingFetched(package, file);
 }
 
-DownloadWaits::Wait& DownloadWaits::Find(const std::string& package, const std::string& file) {
-    const auto place = std::ranges::find_if(
-        m_waits, [&](const Wait& wait) { return wait.package == package && wait.file == file; });
-    return place != m_waits.end() ? *place : m_waits.emplace_back(Wait{package, file, {}});
+std::vector<DownloadWaits::Callback>& DownloadWaits::CallbacksFor(const std::string& package,
+                                                                  const std::string& file) {
+    return m_waits.Add(package + "/" + file, {package, file, {}}).callbacks;
 }
 
 void DownloadWaits::Add(const std::string& package, const std::string& file, Callback callback) {
-    Find(package, file).callbacks.push_back(std::move(callback));
+    CallbacksFor(package, file).push_back(std::move(callback));
 }
 
 void DownloadWaits::Replace(const std::string& package, const std::string& file, Callback callback) {
-    std::vector<Callback>& callbacks = Find(package, file).callbacks;
-    callbacks.clear();
-    callbacks.push_back(std::move(callback));
+    CallbacksFor(package, file) = {std::move(callback)};
 }
 
 void DownloadWaits::Poll() {
     constexpr int kFramesBetweenLooks = 5;
-    if (m_waits.empty() || engine::Time::FrameCount() % kFramesBetweenLooks != 0 || !BinDatabase::LoginOver())
+    if (m_waits.Empty() || engine::Time::FrameCount() % kFramesBetweenLooks != 0 || !BinDatabase::LoginOver())
         return;
-    std::vector<Wait> ready;
-    std::erase_if(m_waits, [&](Wait& wait) {
-        if (!IsReadable(wait.package, wait.file)) return false;
-        ready.push_back(std::move(wait));
-        return true;
-    });
-    for (const Wait& wait : ready)
+    std::vector<std::string> ready;
+    for (const auto& [name, wait] : m_waits)
+        if (IsReadable(wait.package, wait.file)) ready.push_back(name);
+    std::vector<Wait> waits;
+    for (const std::string& name : ready)
+        waits.push_back(m_waits.Take(name));
+    for (const Wait& wait : waits)
         for (const Callback& callback : wait.callbacks)
             engine::Guarded(wait.file, callback);
 }

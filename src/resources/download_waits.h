@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "resources/named_queue.h"
+
 namespace game {
 
 // Whether a file of a content package can be read now. It cannot while a better copy is being fetched.
@@ -17,7 +19,7 @@ class DownloadWaits {
     void Add(const std::string& package, const std::string& file, Callback callback);
     // In place of all that waits for the file.
     void Replace(const std::string& package, const std::string& file, Callback callback);
-    void Clear() { m_waits.clear(); }
+    void Clear() { m_waits = {}; }
 
     // To be called each frame. Looks every few frames, and not before the player is in the game: until then
     // the loading screen has the content to itself.
@@ -29,9 +31,9 @@ class DownloadWaits {
         std::string file;
         std::vector<Callback> callbacks;
     };
-    Wait& Find(const std::string& package, const std::string& file);
+    std::vector<Callback>& CallbacksFor(const std::string& package, const std::string& file);
 
-    std::vector<Wait> m_waits;
+    NamedQueue<Wait> m_waits;  // by package and file
 };
 
 }  // namespace game

@@ -1,43 +1,43 @@
 #include "resources/load_queue.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "platform/system/guard.h"
 
 namespace game {
 
 void LoadQueue::Add(Job job, Callback callback) {
-    auto place = std::ranges::find(m_jobs, job.path, &Job::path);
-    if (place == m_jobs.end()) place = m_jobs.insert(place, std::move(job));
-    place->waiting.push_back(std::move(callback));
+    Job* known = m_running.Find(job.path);
+    if (!known) {
+        const std::string path = job.path;
+        known = &m_due.Add(path, std::move(job));
+    }
+    known->waiting.push_back(std::move(callback));
 }
 
 bool LoadQueue::Has(std::string_view path) const {
-    return std::ranges::find(m_jobs, path, &Job::path) != m_jobs.end();
+    return m_running.Find(path) || m_due.Find(path);
 }
 
 void LoadQueue::StartDue(int limit) {
-    for (; m_running < limit && m_running < std::ssize(m_jobs); ++m_running) {
-        Job& job = m_jobs[m_running];
+    while (static_cast<int>(m_running.Size()) < limit && !m_due.Empty()) {
+        Job due = m_due.TakeFirst();
+        const std::string path = due.path;
+        Job& job = m_running.Add(path, std::move(due));
         // One that cannot start is over at once, with nothing.
-        engine::Guarded(job.path, [&] { job.request = job.start(); });
+        engine::Guarded(path, [&] { job.request = job.start(); });
     }
 }
 
 std::vector<std::string> LoadQueue::Finished() const {
     std::vector<std::string> paths;
-    for (int i = 0; i < m_running; ++i)
-        if (m_jobs[i].request.IsDone()) paths.push_back(m_jobs[i].path);
+    for (const auto& [path, job] : m_running)
+        if (job.request.IsDone()) paths.push_back(path);
     return paths;
 }
 
 LoadQueue::Job LoadQueue::Take(std::string_view path) {
-    const auto place = std::ranges::find(m_jobs, path, &Job::path);
-    if (place == m_jobs.end()) return {};
-    Job job = std::move(*place);
-    if (place - m_jobs.begin() < m_running) --m_running;
-    m_jobs.erase(place);
-    return job;
+    return m_running.Find(path) ? m_running.Take(path) : m_due.Take(path);
 }
 
 }  // namespace game

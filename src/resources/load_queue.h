@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/engine/bundle.h"
+#include "resources/named_queue.h"
 
 namespace game {
 
@@ -33,8 +34,8 @@ class LoadQueue {
     Job Take(std::string_view path);
 
   private:
-    std::vector<Job> m_jobs;  // the running ones first
-    int m_running = 0;
+    NamedQueue<Job> m_running;
+    NamedQueue<Job> m_due;
 };
 
 }  // namespace game

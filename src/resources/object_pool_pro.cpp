@@ -73,7 +73,8 @@ ObjectPoolPro::~ObjectPoolPro() {
 
 void ObjectPoolPro::UnInit() {
     // What is under way has no receiver any more.
-    m_opens = m_loads = m_builtin_loads = {};
+    for (LoadQueue* queue : {&m_opens, &m_loads, &m_builtin_loads})
+        *queue = {};
     m_white_list.clear();
     ClearObj();
 }

@@ -74,7 +74,6 @@ ResourceManager::FromAbove& ResourceManager::HandedIn() {
 
 void ResourceManager::Init() {
     S() = {};
-    HandedIn().init_icons();
     PrefabCtrl::Init();
     Manager::Helper().GetOrAdd<DynamicLoadPrefabHelp>();
 }
@@ -84,7 +83,6 @@ void ResourceManager::UnInit() {
         if (CheckCanUnload(object.Get())) engine::Assets::Release(object.Get());
     for (const auto& [path, bundle] : std::exchange(S().bundles, {}))
         if (bundle) bundle->Unload(true);
-    HandedIn().uninit_icons();
 }
 
 Object* ResourceManager::Load(const std::string& path, const ObjectHandler& handler) {

@@ -38,9 +38,7 @@ class ResourceManager {
 
     // What higher layers hand in at start-up.
     struct FromAbove {
-        // The cache of icons.
-        std::function<void()> init_icons = [] {};
-        std::function<void()> uninit_icons = [] {};
+        // Shows an icon out of the cache of icons.
         std::function<bool(engine::Transform*, const std::string& icon, bool is_default)> load_icon =
             [](auto&&...) { return false; };
     };

@@ -42,12 +42,14 @@ void ResMgr::SafeLoadParam::SetStatus(SafeLoadStatus status) {
     if (m_status != SafeLoadStatus::Loading) return;
     m_status = status;
     Loading().erase(m_seq);
+    m_handler = nullptr;  // it may hold this ticket
 }
 
 void ResMgr::SafeLoadParam::Finish(engine::Object* object) {
     if (m_status != SafeLoadStatus::Loading) return;
+    const ObjectHandler handler = m_handler;
     SetStatus(SafeLoadStatus::Finished);
-    m_handler(object);
+    handler(object);
 }
 
 void ResMgr::SafeLoadParam::CancelAll(std::string_view type, std::string_view path) {

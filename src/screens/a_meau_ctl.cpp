@@ -4,6 +4,7 @@
 
 #include "core/account/account_login_model.h"
 #include "core/bus/msg_manager.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/config_asset.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
@@ -156,7 +157,7 @@ engine::Step AMeauCtl::action_show_doc_id_checkbox(Table) {
 }
 
 engine::Step AMeauCtl::action_download_btn(Table) {
-    const std::string page = Const::Setting("download_page", "http://127.0.0.1:9104/download");
+    const std::string page = Const::Setting(setting::kDownloadPage);
     if (page.empty())
         engine::Log::Warning("no page to download builds from (download_page)");
     else

@@ -6,6 +6,7 @@
 #include "core/bus/msg_manager.h"
 #include "core/files/data_paths.h"
 #include "core/scene/scene_graph.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
 #include "core/settings/device_description.h"
@@ -217,8 +218,7 @@ engine::Step AMeauView::view_check_version(Table map) {
 
     constexpr int kAttempts = 3;
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
-        const engine::WebRequest request(
-            Const::Setting("install_list_page", "https://127.0.0.1:9104/install_list"));
+        const engine::WebRequest request(Const::Setting(setting::kInstallListPage));
         // The first second is always waited out; then as many more as there were attempts.
         const double begin = Time::RealSinceStart();
         for (size_t dots = 1; Time::RealSinceStart() <= begin + (request.IsDone() ? 1 : 1 + attempt);

@@ -7,6 +7,7 @@
 #include "core/bus/msg_manager.h"
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
 #include "net/net_socket_protocol.h"
@@ -158,9 +159,9 @@ engine::Step AccountLoginPopCtl::action_help_btn(Table map) {
 }
 
 engine::Step AccountLoginPopCtl::action_help_btn_callback(Table) {
-    const std::string mail =
-        "mailto:" + engine::EscapeUri(Const::Setting("support_mail", "support@game.invalid")) +
-        "?&subject=" + engine::EscapeUriPart(Text(63007)) + "&body=" + engine::EscapeUriPart(Text(62074));
+    const std::string mail = "mailto:" + engine::EscapeUri(Const::Setting(setting::kSupportMail)) +
+                             "?&subject=" + engine::EscapeUriPart(Text(63007)) +
+                             "&body=" + engine::EscapeUriPart(Text(62074));
     Debuger::Log("val = " + mail);
     engine::OpenWithSystem(mail);
     co_return;

@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "core/json/json.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
 #include "platform/engine/class_builder.h"
@@ -22,8 +23,8 @@ bool s_is_init = false;
 }  // namespace
 
 void AIHelpUtil::InitAIHelp() {
-    SupportService::Get().Start(Const::Setting("support_key", ""), Const::Setting("support_domain", ""),
-                                Const::Setting("support_app_id", ""));
+    SupportService::Get().Start(Const::Setting(setting::kSupportKey), Const::Setting(setting::kSupportDomain),
+                                Const::Setting(setting::kSupportAppId));
     s_is_init = true;
 }
 
@@ -36,7 +37,7 @@ void AIHelpUtil::OpenAIHelp(const std::string& player_name, const std::string& p
                             const std::string& player_tag_name) {
     if (!s_is_init) return;
     JSONObject custom(JSONObject::Type::OBJECT);
-    custom.AddField("GM", JSONObject::StringJson(Const::Setting("operator_url", "http://127.0.0.1:8888") +
+    custom.AddField("GM", JSONObject::StringJson(Const::Setting(setting::kOperatorUrl) +
                                                  "/brakmoor-stat/index.php/Stat/iapuserlist/uid/" +
                                                  engine::EscapeUriPart(player_uid) + "/sid/-1"));
     SupportService& service = SupportService::Get();

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/bus/bin_database.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "platform/services/ad_mediation.h"
 #include "platform/system/log.h"
@@ -12,7 +13,7 @@ namespace game {
 namespace {
 
 std::string InterstitialAdUnitId() {
-    return Const::Setting("interstitial_unit", "ENTER_INTERSTITIAL_AD_UNIT_ID_HERE");
+    return Const::Setting(setting::kInterstitialUnit);
 }
 
 bool IsStarted() {
@@ -24,7 +25,7 @@ bool IsStarted() {
 }  // namespace
 
 void MaxSDKUtil::Init() {
-    const std::string key = Const::Setting("ad_mediation_key", "");
+    const std::string key = Const::Setting(setting::kAdMediationKey);
     if (key.empty()) return;
     engine::Log::Error("MaxSDKUtil Init -----");
     engine::AdMediation& service = engine::AdMediation::Get();

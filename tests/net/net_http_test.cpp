@@ -154,7 +154,7 @@ TEST_F(NetHttpTest, ALateEndDoesNotEndTheNextAttempt) {
     request->m_fail_callback = [&](const NetReqPtr& failed) {
         ends += "again ";
         failed->m_fail_callback = [&](const NetReqPtr&) { ends += "lost "; };
-        failed->m_time_out = 15;
+        failed->m_time_out = 1e9;  // the clock runs faster than the server
         Protocol::AddRequest(failed);
     };
     Protocol::AddRequest(request);

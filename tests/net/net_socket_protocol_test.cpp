@@ -7,11 +7,13 @@
 #include "core/bus/bin_database.h"
 #include "core/bus/msg_manager.h"
 #include "core/bus/timer_manager.h"
+#include "core/settings/const.h"
 #include "core/settings/util_user_data.h"
 #include "net/describe_net.h"
 #include "net/game_requests.h"
 #include "net/loopback_server.h"
 #include "net/monitor_entry.h"
+#include "net/net_selection.h"
 #include "net_messages.pb.h"
 #include "platform/engine/describe.h"
 #include "platform/engine/loop.h"
@@ -72,6 +74,8 @@ class NetSocketProtocolTest : public testing::Test, protected test::GameRequests
 
     engine::ManualClock clock;
     std::string monitor;
+
+    int m_last = 0;
 
   private:
     engine::SceneObject* m_driver;
@@ -432,19 +436,37 @@ TEST_F(NetSocketProtocolTest, BothChannelsComeBackWhateverHappensToTheNetwork) {
     EXPECT_FALSE(NetSocketProtocol::IsConnected());
 }
 
-TEST_F(NetSocketProtocolTest, AReconnectionMovesToTheNextServer) {
-    standin::GameServer next;
-    NetSocketProtocol::SetEndpointSource([&](std::string& host, int& port) {
-        host = "127.0.0.1";
-        port = next.Port();
-        return true;
-    });
+TEST_F(NetSocketProtocolTest, AReconnectionMovesToTheNextServerAndAtLastToTheConfiguredOne) {
+    standin::GameServer next, configured;
+    const auto lines = std::make_shared<NetSelectionResultObj>();
+    lines->result_list = {{"next", "127.0.0.1", next.Port()}};
+    NetSelectionMgr::m_result_obj = lines;
+    const std::string host = std::exchange(Const::s_init_host, "127.0.0.1");
+    const int port = std::exchange(Const::s_init_port, configured.Port());
     Connect();
     ASSERT_TRUE(Until([&] { return server.Connections() == 1; }));
     server.DropConnections();
     EXPECT_TRUE(Until([&] { return next.Connections() == 2; }));
-    NetSocketProtocol::SetEndpointSource(nullptr);
     EXPECT_EQ(server.Connections(), 0u);
+
+    // One line refuses, the other takes the call and never says a word.
+    test::LoopbackServer silent;
+    lines->result_list = {{"gone", "127.0.0.1", test::LoopbackServer().Port()},
+                          {"silent", "127.0.0.1", silent.Port()}};
+    configured.SetAnswer("*", Answer{});
+    next.DropConnections();
+    EXPECT_TRUE(Until([&] {
+        if (!configured.Requests().Size() && NetSocketProtocol::HasRequestFinish(m_last)) {
+            const NetReqPtr request = Request("call");
+            request->m_time_out = 0.3;
+            m_last = request->m_seq_num;
+            NetSocketProtocol::AddRequest(request);
+        }
+        return configured.Requests().Size() > 0;
+    }));
+    NetSelectionMgr::m_result_obj = nullptr;
+    Const::s_init_host = host;
+    Const::s_init_port = port;
 }
 
 TEST_F(NetSocketProtocolTest, ScriptsSendRequests) {
@@ -470,6 +492,33 @@ TEST_F(NetSocketProtocolTest, ScriptsSendRequests) {
     ASSERT_TRUE(Until([&] { return server.Requests().Size() == 2; }));
     EXPECT_EQ(scripts.Global("said").As<std::string>(), "buy0bag|bag");
     EXPECT_EQ(Commands(), "buy again ");
+
+    // A request that its own callbacks mention is garbage once it is over, unless one of them sends it again.
+    scripts.RunText(R"(
+        said, alive = '', setmetatable({}, {__mode = 'v'})
+        local function send(command, on_success)
+            local request = NetReq(command, 2003, 4)
+            request.m_suc_callback = function() on_success(request) end
+            request.m_fail_callback = function() said = said .. request.m_err_code end
+            NetSocketProtocol.AddRequest(request)
+            alive[#alive + 1] = request
+        end
+        send('once', function(request) said = said .. request.m_command end)
+        local times = 0
+        send('twice', function(request)
+            times, said = times + 1, said .. times
+            if times == 1 then NetSocketProtocol.AddRequest(request) end
+        end))",
+                    "test");
+    ASSERT_TRUE(Until([&] { return scripts.Global("said").As<std::string>() == "once01"; }));
+    EXPECT_EQ(scripts.RunText("collectgarbage() collectgarbage() return next(alive) == nil", "test")[0],
+              engine::Value(true));
+    EXPECT_THROW(
+        scripts.RunText("NetReq('buy', 2003, 4):AddJsonParam('{\"id\":[18446744073709551616]}')", "test"),
+        engine::ScriptError);
+    scripts.RunText(
+        "NetReq('buy', 2003, 4):AddJsonParam('{\"id\":[18446744073709551615,\"18446744073709551616\"]}')",
+        "test");
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/system/device.h"
 #include "platform/system/whole_file.h"
 #include "resources/manifest_keeper.h"
 #include "temporary_folder.h"
@@ -29,6 +30,14 @@ TEST(Manifest, KeepsItsFormInTheFile) {
 
 class StoredManifests : public testing::Test {
   protected:
+    StoredManifests() {
+        engine::Device::Change([this](engine::DeviceFacts& facts) {
+            facts.persistent_folder = m_folder.Path();
+            facts.streaming_assets_folder = m_shipped.Path();
+        });
+    }
+    ~StoredManifests() override { engine::Device::Load(""); }
+
     std::string Path(const std::string& name) const { return m_folder / name; }
     void Write(const std::string& name, const std::string& text) const {
         engine::ReplaceWholeFile(Path(name), text);

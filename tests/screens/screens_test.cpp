@@ -50,7 +50,7 @@ class ScreensTest : public ClientTest {
         WindowManager::UnInit();
         MsgManager::UnInit();
         PluginManager::UnInit();
-        PluginManager::SetWindowSource(nullptr);
+        PluginManager::HandedIn() = {};
         ResourceManager::UnInit();
     }
 

@@ -7,13 +7,12 @@
 #include "core/bus/timer_manager.h"
 #include "core/files/digest.h"
 #include "core/files/external_lib.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
 
 namespace game {
 namespace {
-
-constexpr const char* kPasswordSalt = "907$%^";
 
 // What has been read from the settings, or set for this run.
 struct Known {
@@ -57,7 +56,7 @@ constexpr std::pair<const char*, std::string AccountInfo::*> kInfoMembers[] = {
 }  // namespace
 
 std::string AccountUtil::PasswordHash(const std::string& password) {
-    std::string hash = Md5Text(password + Const::Setting("password_salt", kPasswordSalt));
+    std::string hash = Md5Text(password + Const::Setting(setting::kPasswordSalt));
     std::transform(hash.begin(), hash.end(), hash.begin(),
                    [](char c) { return c >= 'a' ? static_cast<char>(c - 'a' + 'A') : c; });
     return hash;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 #include <map>
+#include <unordered_set>
 #include <utility>
 
 #include "core/bus/timer_manager.h"
@@ -21,6 +22,7 @@ constexpr int64_t kNoSample = std::numeric_limits<int64_t>::max();
 std::map<std::string, std::deque<BinDatabase::Item>> s_queues;  // none is empty
 std::map<std::string, uint32_t> s_node_types;
 LiveTexts& s_updated = *new LiveTexts;  // outlives all script states
+std::unordered_set<std::string> s_updated_names;
 int64_t s_last_seq = 0;
 
 std::map<std::string, TableItem> s_snapshots;
@@ -30,7 +32,7 @@ std::map<std::string, TableItem> s_snapshots;
 void BinDatabase::Init() {
     s_queues.clear();
     s_node_types.clear();
-    s_updated.Clear();
+    ClearUpdateTableNameList();
     s_last_seq = 0;
     s_curr_sid = -1;
     s_curr_uid = 0;
@@ -64,8 +66,7 @@ void BinDatabase::AddTable(const std::string& name, int32_t update_type, std::st
 
     // A listener's failure must not cost the sender the rest of its tables.
     if (is_newest) engine::Guarded("BinDatabase.SetTableSeqCbk", [&] { m_set_table_seq_cbk(name, seq); });
-    const std::vector<std::string>& updated = s_updated.Texts();
-    if (std::find(updated.begin(), updated.end(), name) == updated.end()) s_updated.Add(name);
+    if (s_updated_names.insert(name).second) s_updated.Add(name);
 }
 
 int64_t BinDatabase::GetSeqNo(const std::string& name) {
@@ -108,6 +109,7 @@ engine::Value BinDatabase::UpdateTableNameListForScripts() {
 }
 
 void BinDatabase::ClearUpdateTableNameList() {
+    s_updated_names.clear();
     s_updated.Clear();
 }
 

@@ -20,8 +20,6 @@ TextMap<PluginList>& PluginTable() {
 
 }  // namespace
 
-PluginManager::WindowSource PluginManager::s_window_source;
-
 std::string Plugin::TypeName(int32_t type) {
     static constexpr const char* kNames[] = {"UI", "SYSTEM", "LUA", "SCENE"};
     return type >= UI && type <= SCENE ? kNames[type] : std::to_string(type);
@@ -45,9 +43,7 @@ Plugin::Plugin(std::string_view name, int32_t type) : m_plugin_name(name), m_plu
 
 engine::Value Plugin::GetController(bool force) {
     if (m_plugin_type == SCENE) return {};
-    if (m_plugin_type == UI)
-        return PluginManager::s_window_source ? PluginManager::s_window_source(m_plugin_name, force)
-                                              : nullptr;
+    if (m_plugin_type == UI) return PluginManager::HandedIn().find_window(m_plugin_name, force);
     engine::ScriptState* state = Manager::GameLua();
     const engine::ScriptValue* table = m_plugin_obj.RawScript();
     if (state && (m_plugin_obj.IsNone() || (table && !table->IsOpen()))) {
@@ -61,8 +57,9 @@ engine::Value Plugin::GetController(bool force) {
     return m_plugin_obj;
 }
 
-void PluginManager::SetWindowSource(WindowSource source) {
-    s_window_source = std::move(source);
+PluginManager::FromAbove& PluginManager::HandedIn() {
+    static auto* s_handed_in = new FromAbove;
+    return *s_handed_in;
 }
 
 void PluginManager::Init() {

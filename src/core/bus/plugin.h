@@ -45,9 +45,6 @@ class Plugin {
 // The registered controllers: for each name at most one of a type, the highest type first.
 class PluginManager {
   public:
-    // The controller component of a window, or its view when it has none. The window framework answers.
-    using WindowSource = std::function<engine::Component*(const std::string& plugin, bool force)>;
-
     static void Init();
     static void UnInit();
     static void RegistPlugin(std::string_view name, int32_t type);
@@ -55,11 +52,14 @@ class PluginManager {
     // Of the highest type. Shared, because a routed action may take the whole registry down.
     static std::shared_ptr<Plugin> GetPlugin(std::string_view name);
 
-    static void SetWindowSource(WindowSource source);
-
-  private:
-    friend class Plugin;
-    static WindowSource s_window_source;
+    // What the window framework hands in.
+    struct FromAbove {
+        // The controller component of a window, or its view when it has none.
+        std::function<engine::Component*(const std::string& plugin, bool force)> find_window = [](auto&&...) {
+            return nullptr;
+        };
+    };
+    static FromAbove& HandedIn();
 };
 
 }  // namespace game

@@ -7,13 +7,13 @@
 #include <algorithm>
 #include <array>
 #include <climits>
-#include <cstdlib>
 #include <cstring>
 #include <memory>
 #include <new>
 #include <utility>
 
 #include "core/files/base64.h"
+#include "core/settings/build_settings.h"
 #include "platform/system/error.h"
 #include "platform/system/whole_file.h"
 
@@ -32,10 +32,7 @@ Key KeyFrom(std::string_view text) {
 }
 
 Key& CurrentKey() {
-    static Key s_key = [] {
-        const char* key = getenv("CLIENT_CIPHER_KEY");
-        return KeyFrom(key ? key : kDefaultKey);
-    }();
+    static Key s_key = KeyFrom(setting::kCipherKey.Value());
     return s_key;
 }
 

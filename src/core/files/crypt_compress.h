@@ -10,10 +10,8 @@
 // client and is safe on every thread.
 namespace game::crypt_compress {
 
-inline constexpr std::string_view kDefaultKey = "q7Vd-Marble-29-Lantern-fW3x";
-
-// Both ends need the same key. The environment variable CLIENT_CIPHER_KEY replaces the default, and this
-// replaces either; call it before other threads start.
+// Both ends need the same key: setting::kCipherKey, or what replaces it here. Call it before other threads
+// start.
 void SetKey(std::string_view key);
 
 std::string Encipher(std::string_view plain);

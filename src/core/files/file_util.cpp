@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
-#include <cstdlib>
 #include <ctime>
 #include <filesystem>
 #include <system_error>
@@ -15,9 +14,11 @@
 #include "core/files/text_cipher.h"
 #include "core/logs/bugly_report_manager.h"
 #include "core/logs/debuger.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "platform/system/dispatcher.h"
 #include "platform/system/error.h"
+#include "platform/system/file_reach.h"
 #include "platform/system/guard.h"
 #include "platform/system/log.h"
 #include "platform/system/package_path.h"
@@ -46,6 +47,7 @@ std::string_view FileName(std::string_view path) {
 
 // One web request for a file of the application package.
 bool RequestPackageFile(const std::string& path, std::string& bytes) {
+    if (CFileUtil::FileAction([&] { engine::FileReach::CheckRead(path); }) != 0) return false;
     const engine::WebRequest request(path);
     request.Wait();
     if (const auto error = request.Error()) {
@@ -109,9 +111,10 @@ void Scramble(std::string& bytes, size_t count, uint8_t key) {
 }
 
 uint8_t ScriptKey(std::string_view file_name) {
+    static const auto* s_build_key = new std::string(setting::kScriptScramble.Value());
     uint32_t key = 0;
     const auto add = [&key](char letter) { key = key * 31 + static_cast<uint8_t>(letter); };
-    for (char letter : CFileUtil::HandedIn().script_scramble_key)
+    for (char letter : *s_build_key)
         add(letter);
     for (char letter : file_name.substr(0, file_name.find(kSuffixMark))) {
         if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
@@ -123,16 +126,7 @@ uint8_t ScriptKey(std::string_view file_name) {
 }  // namespace
 
 CFileUtil::FromAbove& CFileUtil::HandedIn() {
-    static auto* s_handed_in = [] {
-        auto* handed_in = new FromAbove;
-        if (const char* key = getenv("CLIENT_SCRIPT_SCRAMBLE")) handed_in->script_scramble_key = key;
-        if (const char* key = getenv("CLIENT_BUNDLE_SCRAMBLE")) {
-            handed_in->bundle_scramble_key =
-                static_cast<uint8_t>(engine::ReadLeadingNumber<int>(key).value_or(0));
-        }
-        if (const char* key = getenv("CLIENT_TEXT_FILE_KEY")) handed_in->text_cipher_key = key;
-        return handed_in;
-    }();
+    static auto* s_handed_in = new FromAbove;
     return *s_handed_in;
 }
 
@@ -149,6 +143,7 @@ int CFileUtil::FileAction(const std::function<void()>& action) {
 
 int CFileUtil::CreateDirectory(const std::string& path) {
     return FileAction([&path] {
+        engine::FileReach::CheckWrite(path);
         std::error_code error;
         fs::create_directories(path, error);
         if (error) engine::ThrowSystemError(error.value(), path);
@@ -157,10 +152,11 @@ int CFileUtil::CreateDirectory(const std::string& path) {
 
 int CFileUtil::SaveFile(const std::string& file, std::string_view content) {
     return FileAction([&] {
+        engine::FileReach::CheckWrite(file);
         engine::FileReplacement replacement(file);
         replacement.Write(content);
         replacement.Write("\n");
-        replacement.Commit();
+        replacement.Commit(engine::Survives::PowerCut);
     });
 }
 
@@ -169,11 +165,15 @@ int CFileUtil::AppendFile(const std::string& file, std::string_view content) {
 }
 
 int CFileUtil::AppendFileSameLine(const std::string& file, std::string_view content) {
-    return FileAction([&] { engine::AppendToFile(file, content); });
+    return FileAction([&] {
+        engine::FileReach::CheckWrite(file);
+        engine::AppendToFile(file, content);
+    });
 }
 
 int CFileUtil::DeleteFile(const std::string& file) {
     return FileAction([&file] {
+        engine::FileReach::CheckWrite(file);
         // A folder is no file that could be deleted.
         if (unlink(file.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR && errno != EISDIR)
             engine::ThrowSystemError(errno, file);
@@ -187,7 +187,11 @@ FileRead CFileUtil::ReadText(const std::string& path, std::string& text) {
         return RequestPackageFile(path, text) ? FileRead::Done : FileRead::Failed;
     }
     if (IsMissing(path)) return FileRead::Missing;
-    return FileAction([&] { text = engine::ReadTextFile(path); }) == 0 ? FileRead::Done : FileRead::Failed;
+    const auto read = [&] {
+        engine::FileReach::CheckRead(path);
+        text = engine::ReadTextFile(path);
+    };
+    return FileAction(read) == 0 ? FileRead::Done : FileRead::Failed;
 }
 
 std::string CFileUtil::LoadFile(const std::string& file) {
@@ -198,7 +202,11 @@ std::string CFileUtil::LoadFile(const std::string& file) {
 
 std::optional<std::string> CFileUtil::LoadFileBytes(const std::string& file) {
     std::optional<std::string> bytes;
-    if (!IsMissing(file)) FileAction([&] { bytes = engine::ReadWholeFile(file); });
+    if (IsMissing(file)) return bytes;
+    FileAction([&] {
+        engine::FileReach::CheckRead(file);
+        bytes = engine::ReadWholeFile(file);
+    });
     return bytes;
 }
 
@@ -231,6 +239,7 @@ bool CFileUtil::SaveObject(const std::optional<std::string>& bytes, const std::s
 
 bool CFileUtil::SaveObject(const void* bytes, size_t count, const std::string& path) {
     try {
+        engine::FileReach::CheckWrite(path);
         engine::ReplaceWholeFile(path, {static_cast<const char*>(bytes), count});
         return true;
     } catch (const engine::Error& error) {
@@ -339,7 +348,9 @@ std::string& CFileUtil::EncryptLua(std::string& bytes, std::string_view file_nam
 }
 
 void CFileUtil::EncryptAssetBundle(std::string& bytes) {
-    Scramble(bytes, std::min<size_t>(bytes.size(), 50), HandedIn().bundle_scramble_key);
+    static const int s_build_key =
+        engine::ReadLeadingNumber<int>(setting::kBundleScramble.Value()).value_or(0);
+    Scramble(bytes, std::min<size_t>(bytes.size(), 50), static_cast<uint8_t>(s_build_key));
 }
 
 std::string CFileUtil::LoadEncryptString(const std::string& path) {
@@ -361,11 +372,11 @@ std::string& CFileUtil::SaveEncryptLua(std::string& content, const std::string& 
 }
 
 std::string CFileUtil::Encrypt(std::string_view bytes) {
-    return EncipherText(bytes, HandedIn().text_cipher_key);
+    return EncipherText(bytes, setting::kTextFileKey.Value());
 }
 
 std::string CFileUtil::Decrypt(std::string_view text) {
-    return DecipherText(text, HandedIn().text_cipher_key);
+    return DecipherText(text, setting::kTextFileKey.Value());
 }
 
 std::string CFileUtil::GetSubPath(const std::string& path, const std::string& split) {

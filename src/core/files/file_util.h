@@ -17,7 +17,9 @@ enum class FileRead { Done, Missing, Failed };
 
 // The file access of the client's own code. No file error escapes: guarded operations return 0, or -1 after
 // telling the message bus (access denied, disk full) and the crash-report queue. Every operation may run on
-// any thread. A file that is written anew holds its old content or all of the new one, whatever happens.
+// any thread. A file that is written anew holds its old content or all of the new one, whatever happens; what
+// the calls that save texts have written survives a power cut too. Paths may come from scripts: these
+// operations reach what engine::FileReach allows.
 // Bytes are std::string, "none" is std::nullopt. Paths beginning "jar:file://" lie inside the application
 // package.
 class CFileUtil {
@@ -91,13 +93,6 @@ class CFileUtil {
         std::function<void(const std::string& key)> broadcast;
         // The place of an asset of a downloaded package.
         std::function<std::string(const std::string& package, const std::string& asset)> asset_full_name;
-        // Shared with the packer. The environment variables CLIENT_SCRIPT_SCRAMBLE (a text) and
-        // CLIENT_BUNDLE_SCRAMBLE (a number) replace them.
-        std::string script_scramble_key = "lua-57";
-        uint8_t bundle_scramble_key = 0x5d;
-        // Eight characters, key and start value at once. Files can only be read with the key they were
-        // written with. CLIENT_TEXT_FILE_KEY replaces it.
-        std::string text_cipher_key = "Kez8#5$6";
     };
     static FromAbove& HandedIn();
 };

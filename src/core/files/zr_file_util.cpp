@@ -3,15 +3,26 @@
 #include <sys/stat.h>
 
 #include "core/files/file_util.h"
+#include "platform/system/file_reach.h"
 #include "platform/system/package_path.h"
 #include "platform/system/whole_file.h"
 
 namespace game {
 namespace {
 
+using engine::FileReach;
+
 mode_t KindOf(const std::string& path) {
     struct stat facts;
-    return stat(path.c_str(), &facts) == 0 ? facts.st_mode & S_IFMT : 0;
+    return FileReach::MayRead(path) && stat(path.c_str(), &facts) == 0 ? facts.st_mode & S_IFMT : 0;
+}
+
+// What scripts keep is the player's.
+int Replace(const std::string& file, const std::string& bytes) {
+    return CFileUtil::FileAction([&] {
+        FileReach::CheckWrite(file);
+        engine::ReplaceWholeFile(file, bytes, engine::Survives::PowerCut);
+    });
 }
 
 }  // namespace
@@ -43,11 +54,14 @@ int ZRFileUtil::SaveString(const std::string& file, const std::string& content) 
 
 int ZRFileUtil::LoadString(const std::string& file, std::string& text) {
     text.clear();
-    return CFileUtil::FileAction([&] { text = engine::ReadTextFile(file); });
+    return CFileUtil::FileAction([&] {
+        FileReach::CheckRead(file);
+        text = engine::ReadTextFile(file);
+    });
 }
 
 int ZRFileUtil::SaveBytes(const std::string& file, const std::string& bytes) {
-    return CFileUtil::FileAction([&] { engine::ReplaceWholeFile(file, bytes); });
+    return Replace(file, bytes);
 }
 
 std::optional<std::string> ZRFileUtil::LoadBytes(const std::string& file) {
@@ -55,12 +69,13 @@ std::optional<std::string> ZRFileUtil::LoadBytes(const std::string& file) {
 }
 
 int ZRFileUtil::SaveEncryptString(const std::string& content, const std::string& path) {
-    return CFileUtil::FileAction([&] { engine::ReplaceWholeFile(path, CFileUtil::Encrypt(content) + "\n"); });
+    return Replace(path, CFileUtil::Encrypt(content) + "\n");
 }
 
 int ZRFileUtil::LoadEncryptString(const std::string& path, std::string& text) {
     text.clear();
     return CFileUtil::FileAction([&] {
+        FileReach::CheckRead(path);
         const std::string hidden = engine::ReadTextFile(path);
         if (!hidden.empty()) text = CFileUtil::Decrypt(hidden);
     });

@@ -20,7 +20,6 @@ struct State {
     std::mutex lock;
     std::unordered_map<std::string, int64_t> last_seen;
     std::deque<CaughtException> waiting;
-    BuglyReportManager::Reporter reporter;
 };
 
 // Settings are read before the managers start, and workers may outlive the last of them.
@@ -31,9 +30,9 @@ State& Queue() {
 
 }  // namespace
 
-void BuglyReportManager::SetReporter(Reporter reporter) {
-    const std::lock_guard guard(Queue().lock);
-    Queue().reporter = std::move(reporter);
+BuglyReportManager::FromAbove& BuglyReportManager::HandedIn() {
+    static auto* s_handed_in = new FromAbove;
+    return *s_handed_in;
 }
 
 void BuglyReportManager::Init(engine::SceneObject& helper) {
@@ -67,13 +66,12 @@ bool BuglyReportManager::NeedReportException(const std::exception& exception) {
 void BuglyReportManager::ReportException() {
     State& queue = Queue();
     std::unique_lock guard(queue.lock);
-    if (queue.waiting.empty() || !queue.reporter) return;
+    if (queue.waiting.empty() || !HandedIn().report) return;
     const CaughtException oldest = std::move(queue.waiting.front());
     queue.waiting.pop_front();
-    const Reporter reporter = queue.reporter;
     // The service may log, and a log may offer an exception again.
     guard.unlock();
-    reporter(oldest, "catch a exception in new thread");
+    HandedIn().report(oldest, "catch a exception in new thread");
 }
 
 void BuglyReportHelper::Update() {

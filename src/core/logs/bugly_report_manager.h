@@ -18,9 +18,12 @@ struct CaughtException {
 // loop does not flood the service: six wait at most, and a type passes once in half a minute.
 class BuglyReportManager {
   public:
-    using Reporter = std::function<void(const CaughtException&, const std::string& message)>;
-
-    static void SetReporter(Reporter reporter);
+    // What higher layers hand in at start-up.
+    struct FromAbove {
+        // Tells the crash-report service. Until it is set, what is queued waits.
+        std::function<void(const CaughtException&, const std::string& message)> report;
+    };
+    static FromAbove& HandedIn();
 
     // Forgets when each type was last seen; what is queued stays. From now on the helper object reports.
     static void Init(engine::SceneObject& helper);

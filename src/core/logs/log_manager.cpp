@@ -19,6 +19,7 @@
 #include "core/json/json_line.h"
 #include "core/logs/debuger.h"
 #include "core/logs/log_folder.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "core/settings/device_description.h"
 #include "core/settings/util_user_data.h"
@@ -164,8 +165,7 @@ LogManager::FromAbove& LogManager::HandedIn() {
 }
 
 std::string LogManager::CB_URL() {
-    return Const::Setting("log_url", Const::IS_RELEASE ? "http://127.0.0.1:9102/behaviour"
-                                                       : "http://127.0.0.1:9102/behaviour_dev");
+    return Const::Setting(Const::IS_RELEASE ? setting::kLogUrl : setting::kDevelopmentLogUrl);
 }
 
 std::string LogManager::LOGFILE_PATH() {

@@ -28,21 +28,22 @@ JSONObject& Settings() {
 // Where the platform settings name servers, these go before all others.
 void TakeServersOfThePlatform(JSONObject& settings) {
     constexpr struct {
-        const char* setting;
+        BuildSetting setting;
         const char* server;
         const char* path;
     } kAddresses[] = {
-        {"server_url", "game_http", "/server?"}, {"rank_url", "game_http", "/rank?"},
-        {"static_url", "game_http", "/static?"}, {"iap_url", "game_http", "/iap?"},
-        {"chat_url", "game_http", "/chat?"},     {"log_url", "log_http", "/behaviour"},
-        {"get_ip_url", "log_https", "/get_ip"},
+        {setting::kServerUrl, "game_http", "/server?"}, {setting::kRankUrl, "game_http", "/rank?"},
+        {setting::kStaticUrl, "game_http", "/static?"}, {setting::kIapUrl, "game_http", "/iap?"},
+        {setting::kChatUrl, "game_http", "/chat?"},     {setting::kLogUrl, "log_http", "/behaviour"},
+        {setting::kGetIpUrl, "log_https", "/get_ip"},
     };
     const JSONObject servers(engine::Device::Service("servers"), false);
     if (!JSONObject::IsObject(servers)) return;
     settings.MergeTotalField(servers);
     for (const auto& entry : kAddresses) {
         const std::string server = servers.GetString(entry.server);
-        if (!server.empty()) settings.SetField(entry.setting, JSONObject::StringJson(server + entry.path));
+        if (!server.empty())
+            settings.SetField(entry.setting.key, JSONObject::StringJson(server + entry.path));
     }
 }
 
@@ -99,26 +100,27 @@ void Const::SetContent() {
     if (JSONObject::IsObject(environment["settings"])) Settings().MergeTotalField(environment["settings"]);
     TakeServersOfThePlatform(Settings());
     const struct {
-        const char* name;
+        BuildSetting setting;
         std::string& address;
     } addresses[] = {
-        {"server_url", s_server_url}, {"rank_url", m_rank_url}, {"static_url", s_static_url},
-        {"iap_url", s_iap_url},       {"chat_url", s_chat_url}, {"translator_url", s_translator_url},
-        {"blog_url", s_blog_url},
+        {setting::kServerUrl, s_server_url}, {setting::kRankUrl, m_rank_url},
+        {setting::kStaticUrl, s_static_url}, {setting::kIapUrl, s_iap_url},
+        {setting::kChatUrl, s_chat_url},     {setting::kTranslatorUrl, s_translator_url},
+        {setting::kBlogUrl, s_blog_url},
     };
     for (const auto& entry : addresses)
-        entry.address = Setting(entry.name, entry.address);
+        entry.address = Setting({entry.setting.key, entry.address});
     GAME_START = true;
 }
 
-std::string Const::Setting(std::string_view name, std::string_view fallback) {
-    return Settings().GetString(name, fallback);
+std::string Const::Setting(const BuildSetting& setting) {
+    return Settings().GetString(setting.key, setting.fallback);
 }
 
 void Const::SetAppID() {
     const auto selected = static_cast<size_t>(UrlReplaceModel::BACKSTAGE_SELECT);
     if (IS_RELEASE) {
-        APP_ID = Setting("app_id", kReleaseAppId);
+        APP_ID = Setting(setting::kAppId);
     } else {
         APP_ID = selected < std::size(kDevelopmentAppIds) ? kDevelopmentAppIds[selected] : "20210113";
     }
@@ -133,7 +135,7 @@ const std::string& Const::BUGLY_APP_ID() {
         const bool android = engine::Device::Facts()->platform == engine::PlatformKind::Android;
         const char* id =
             IS_RELEASE ? (android ? "3e7a19c0d6" : "0d59c3b7e1") : (android ? "b84f2e6a17" : "6a2e8f04c9");
-        S_BUGLY_APP_ID = Setting("crash_report_id", id);
+        S_BUGLY_APP_ID = Setting({setting::kCrashReportId.key, id});
     }
     return S_BUGLY_APP_ID;
 }

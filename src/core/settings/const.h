@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "core/settings/build_settings.h"
+
 namespace game {
 
 class JSONObject;
@@ -35,8 +37,7 @@ class Const {
     static inline bool ShowDocId = false;
     static inline bool NET_SELECTION_OPEN = true;
 
-    static constexpr const char* kReleaseAppId = "2020113001";
-    static inline std::string APP_ID = kReleaseAppId;
+    static inline std::string APP_ID{setting::kAppId.fallback};
     static inline float CLIENT_VERSION = 1.0f;
     static inline std::string META_VERSION = "1.0";
     static inline int32_t GET_PARAM_LENGTH = 81960;
@@ -47,13 +48,13 @@ class Const {
     static inline std::string TagToDestroyed = "ToDestroyed";
 
     // The service type of a request is told by which of these addresses it goes to.
-    static inline std::string s_server_url = "http://127.0.0.1:8888/server?";
-    static inline std::string m_rank_url = "http://127.0.0.1:8888/rank?";
-    static inline std::string s_static_url = "http://127.0.0.1:8888/static?";
-    static inline std::string s_iap_url = "http://127.0.0.1:8888/iap?";
-    static inline std::string s_chat_url = "http://127.0.0.1:8888/chat?";
-    static inline std::string s_translator_url = "http://127.0.0.1:8888/translate?";
-    static inline std::string s_blog_url = "http://127.0.0.1:9101/?";
+    static inline std::string s_server_url{setting::kServerUrl.fallback};
+    static inline std::string m_rank_url{setting::kRankUrl.fallback};
+    static inline std::string s_static_url{setting::kStaticUrl.fallback};
+    static inline std::string s_iap_url{setting::kIapUrl.fallback};
+    static inline std::string s_chat_url{setting::kChatUrl.fallback};
+    static inline std::string s_translator_url{setting::kTranslatorUrl.fallback};
+    static inline std::string s_blog_url{setting::kBlogUrl.fallback};
     static inline std::string s_init_host = "127.0.0.1";
     static inline int32_t s_init_port = 27500;
 
@@ -81,10 +82,10 @@ class Const {
     static void SetAppID();
     static void InitFrameRate();
 
-    // An address, key or id of this build from the "settings" of its configuration, where the environment's
-    // own go before the common ones. The platform settings may name other servers ("services": {"servers":
+    // An address, key or id of this build. The platform settings may name other servers ("services":
+    // {"servers":
     // {"game_port": …, "game_http": …, "log_http": …, "telemetry_port": …}}).
-    static std::string Setting(std::string_view name, std::string_view fallback);
+    static std::string Setting(const BuildSetting& setting);
 };
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #include "core/settings/device_identity.h"
 
+#include <algorithm>
 #include <exception>
 #include <filesystem>
 
@@ -8,6 +9,7 @@
 #include "platform/engine/loop.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
+#include "platform/system/whole_file.h"
 
 namespace game {
 namespace {
@@ -18,6 +20,8 @@ using engine::Log;
 constexpr const char* kIdClass = "com.zuro.zrdeviceid.ZRUDID";
 constexpr const char* kServiceClass = "zuro.android.notification.GooglePlayServiceProxy";
 constexpr const char* kCountryClass = "com.zuro.brakmoor.zrcountrycode.AcquireCountryCode";
+
+constexpr size_t kLongestId = 256;
 
 // What the device has answered so far, for the data folder in use.
 struct Ids {
@@ -41,6 +45,12 @@ const std::string& AskOnce(std::string& known, const char* member) {
     return known;
 }
 
+// Ids are plain letters, digits and signs. Anything else is damage.
+bool IsId(std::string_view text) {
+    return !text.empty() && text.size() <= kLongestId &&
+           std::ranges::all_of(text, [](char letter) { return letter > ' ' && letter < 0x7F; });
+}
+
 bool HasPlayService() {
     const engine::AndroidValue answer = Device::CallAndroid(kServiceClass, "IsGooglePlayServicescEnable");
     const bool* enabled = std::get_if<bool>(&answer);
@@ -55,7 +65,8 @@ std::string ZuroUDID::GetUDID() {
 
     std::string stored;
     const FileRead read = CFileUtil::ReadText(GetLocalPath(UDID_FILE_PATH), stored);
-    if (!stored.empty()) return udid = stored;
+    if (IsId(stored)) return udid = stored;
+    if (!stored.empty()) Log::Error("the stored device id is damaged; a new one takes its place");
 
     std::string id = GetIDFA();
     if (id.empty()) id = GetAndroidIDToUUID();
@@ -99,7 +110,7 @@ void ZuroUDID::WriteLocalFile(const std::string& name, const std::string& data) 
     if (name.empty() || data.empty()) return;
     const std::string path = GetLocalPath(name);
     CFileUtil::CreateDirectory(std::filesystem::path(path).parent_path());
-    CFileUtil::SaveObject(data, path);
+    CFileUtil::FileAction([&] { engine::ReplaceWholeFile(path, data, engine::Survives::PowerCut); });
 }
 
 std::string AndroidSetting::GetIdfa() {

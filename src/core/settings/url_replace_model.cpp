@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/settings/build_settings.h"
 #include "core/settings/config_asset.h"
 #include "core/settings/const.h"
 #include "platform/system/read_number.h"
@@ -16,7 +17,7 @@ std::string_view UrlReplaceModel::SelectedName() {
 void UrlReplaceModel::StartReplaceUrl() {
     const JSONObject config = LoadConfigAsset("Config/UrlReplaceJson");
     const JSONObject place = Const::IS_RELEASE ? config["release"] : config["debug"][SelectedName()];
-    const std::string local_port = Const::Setting("game_port", "");
+    const std::string local_port = Const::Setting(setting::kGamePort);
     const std::string url = local_port.empty() ? place.GetString("socket_url") : "127.0.0.1:" + local_port;
     if (url.empty()) return;  // the address of the build stays
 

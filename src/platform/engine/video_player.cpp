@@ -5,6 +5,7 @@
 #include "platform/engine/scene.h"
 #include "platform/engine/video_file.h"
 #include "platform/system/clock.h"
+#include "platform/system/file_reach.h"
 #include "platform/system/log.h"
 
 namespace engine {
@@ -26,7 +27,7 @@ void VideoPlayer::SetUrl(std::string url) {
 void VideoPlayer::Prepare() {
     if (m_prepares || m_prepared) return;
     m_clip = Scene::Make<VideoClip>();
-    if (!ReadVideoFile(m_url, *m_clip)) {
+    if (!FileReach::MayRead(m_url) || !ReadVideoFile(m_url, *m_clip)) {
         Log::Error("no film: " + m_url);
         return Forget();
     }

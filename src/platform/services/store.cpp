@@ -51,7 +51,7 @@ class Books {
   private:
     void Write() const {
         std::filesystem::create_directories(std::filesystem::path(m_path).parent_path());
-        ReplaceWholeFile(m_path, WriteJson(m_entries, true));
+        ReplaceWholeFile(m_path, WriteJson(m_entries, true), Survives::PowerCut);
     }
 
     std::string m_path;

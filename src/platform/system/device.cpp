@@ -95,6 +95,26 @@ double KernelNumber(const char* path, std::string_view name) {
     return 0;
 }
 
+// In MHz, the highest that the machine states: the present speed depends on how busy it is.
+int ProcessorFrequency() {
+    double highest = 0;
+    std::error_code none;
+    for (const auto& policy : fs::directory_iterator("/sys/devices/system/cpu/cpufreq", none))
+        highest = std::max(highest,
+                           std::atof(FirstLine((policy.path() / "cpuinfo_max_freq").c_str()).c_str()) / 1000);
+    // Elsewhere each core's line is all there is, and the nominal speed in the model's name.
+    std::ifstream facts(highest > 0 ? "" : "/proc/cpuinfo");
+    for (std::string line; std::getline(facts, line);) {
+        const size_t colon = line.find(':');
+        const size_t nominal = line.rfind("@ ");
+        if (colon == std::string::npos) continue;
+        if (line.starts_with("cpu MHz")) highest = std::max(highest, std::atof(line.c_str() + colon + 1));
+        if (line.starts_with("model name") && nominal != std::string::npos)
+            highest = std::max(highest, std::atof(line.c_str() + nominal + 2) * 1000);
+    }
+    return highest > 0 ? static_cast<int>(highest) : 2500;  // not told on every machine
+}
+
 // The content folder lies beside the program or beside a folder above it.
 fs::path ContentFolder() {
     std::error_code ignored;
@@ -124,7 +144,8 @@ DeviceFacts MachineFacts() {
     facts.application_folder = content;
     facts.streaming_assets_folder = content / "streaming";
     facts.builtin_folder = content / "builtin";
-    facts.temporary_folder = fs::temp_directory_path();
+    // Its own, not the one that all programs share: scripts may write there.
+    if (!data.empty()) facts.temporary_folder = facts.persistent_folder + "/temporary";
 
     utsname system{};
     uname(&system);
@@ -136,8 +157,7 @@ DeviceFacts MachineFacts() {
     facts.application_version = "1.0.0";
     facts.system_memory = static_cast<int>(KernelNumber("/proc/meminfo", "MemTotal") / 1024);
     facts.processor_count = static_cast<int>(std::max(1U, std::thread::hardware_concurrency()));
-    facts.processor_frequency = static_cast<int>(KernelNumber("/proc/cpuinfo", "cpu MHz"));
-    if (facts.processor_frequency == 0) facts.processor_frequency = 2500;  // not told on every machine
+    facts.processor_frequency = ProcessorFrequency();
 
     facts.android = {
         {"android.os.Build$VERSION.SDK_INT", int64_t{30}},

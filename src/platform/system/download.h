@@ -24,6 +24,8 @@ struct HttpRequest {
     std::vector<std::string> headers = {};  // "Name: value"
     std::optional<std::string> body = {};
     std::vector<FormPart> form = {};
+    // What a WebRequest takes in: a server that answers without end must not fill the memory.
+    size_t longest_answer = 1 << 20;
 };
 
 class DownloadCancelled : public Error {

@@ -28,7 +28,7 @@ class Store {
 
     void Save() const {
         std::filesystem::create_directories(std::filesystem::path(m_path).parent_path());
-        ReplaceWholeFile(m_path, WriteJson(m_values, true));
+        ReplaceWholeFile(m_path, WriteJson(m_values, true), Survives::PowerCut);
     }
 
     std::mutex lock;

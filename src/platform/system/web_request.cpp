@@ -22,7 +22,7 @@ std::string ReadLocal(const std::string& url) {
 }  // namespace
 
 struct WebRequest::Exchange {
-    explicit Exchange(HttpRequest request) {
+    explicit Exchange(HttpRequest request) : longest(request.longest_answer) {
         const std::string& url = request.url;
         if (url.starts_with(kFile) || IsPackagePath(url)) {
             thread = std::thread([this, url] { Finish([&] { bytes = ReadLocal(url); }); });
@@ -46,6 +46,11 @@ struct WebRequest::Exchange {
             error = failure.what();
         }
         download->Read([&](std::string_view part) {
+            if (part.size() > longest - bytes.size()) {
+                bytes = {};
+                throw engine::Error(ErrorKind::General,
+                                    "the answer is longer than " + std::to_string(longest) + " bytes");
+            }
             bytes += part;
             if (length > 0)
                 progress = std::min(0.99F, static_cast<float>(bytes.size()) / static_cast<float>(length));
@@ -65,6 +70,7 @@ struct WebRequest::Exchange {
         changed.notify_all();
     }
 
+    const size_t longest;
     std::optional<Download> download;
     std::string bytes;
     std::optional<std::string> error;

@@ -28,7 +28,7 @@ class WebRequest {
     float Progress() const;
 
     // The rest is there once done; until then there is no error and no answer. A status of 400 or more is
-    // an error that keeps the body.
+    // an error that keeps the body, an answer that is too long one without.
     std::optional<std::string> Error() const;
     int Status() const;
     const std::string& Bytes() const;

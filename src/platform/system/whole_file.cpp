@@ -46,6 +46,20 @@ int WriteAll(int file, std::string_view bytes) {
     return 0;
 }
 
+// Some file systems tell only now that the bytes found no place. The file itself stays open, and locked.
+int TestClose(int file) {
+    const int copy = fcntl(file, F_DUPFD_CLOEXEC, 0);
+    return copy < 0 || close(copy) != 0 ? errno : 0;
+}
+
+// A new name is on the disk once its folder is.
+void SyncFolderOf(const std::string& path) {
+    const size_t slash = path.rfind('/');
+    const std::string name = slash == std::string::npos ? "." : path.substr(0, slash + 1);
+    const OpenFile folder(name, O_RDONLY | O_DIRECTORY);
+    if (fsync(folder) != 0 && errno != EINVAL) ThrowSystemError(errno, path);
+}
+
 std::string DecodeText(std::string bytes) {
     const std::string_view start = std::string_view(bytes).substr(0, 3);
     if (start == "\xEF\xBB\xBF") return bytes.substr(3);
@@ -126,9 +140,13 @@ void FileReplacement::Write(std::string_view bytes) {
     if (const int error = WriteAll(m_file, bytes)) ThrowSystemError(error, m_path);
 }
 
-void FileReplacement::Commit() {
+void FileReplacement::Commit(Survives what) {
+    const bool is_synced = m_renames && what == Survives::PowerCut;
+    if (is_synced && fsync(m_file) != 0) ThrowSystemError(errno, m_path);
+    if (const int error = TestClose(m_file)) ThrowSystemError(error, m_path);
     if (m_renames && rename(m_written.c_str(), m_path.c_str()) != 0) ThrowSystemError(errno, m_path);
     close(std::exchange(m_file, -1));
+    if (is_synced) SyncFolderOf(m_path);
 }
 
 std::string ReadWholeFile(const std::string& path) {
@@ -154,17 +172,18 @@ std::string ReadTextFile(const std::string& path) {
     return DecodeText(ReadWholeFile(path));
 }
 
-void ReplaceWholeFile(const std::string& path, std::string_view bytes) {
+void ReplaceWholeFile(const std::string& path, std::string_view bytes, Survives what) {
     FileReplacement replacement(path);
     replacement.Write(bytes);
-    replacement.Commit();
+    replacement.Commit(what);
 }
 
 void AppendToFile(const std::string& path, std::string_view bytes) {
     const OpenFile file(path, O_WRONLY | O_CREAT | O_APPEND);
     struct stat before = {};
     const bool regular = fstat(file, &before) == 0 && S_ISREG(before.st_mode);
-    const int error = WriteAll(file, bytes);
+    int error = WriteAll(file, bytes);
+    if (error == 0) error = TestClose(file);
     if (error == 0) return;
     if (regular && ftruncate(file, before.st_size) != 0) {
         ThrowSystemError(error, path + " (and a part of the text stays in it)");

@@ -5,6 +5,10 @@
 
 namespace engine {
 
+// What a written file is sure to outlive. Only the second waits for the disk: it is for what the player would
+// miss, not for what can be fetched or told again.
+enum class Survives { Kill, PowerCut };
+
 // Writes a file so that its readers see either the old content or the whole new one, whatever ends the
 // process or the disk's space in between: the bytes go to a neighbour ("name.new") that takes the file's
 // place at Commit. Without a Commit the file stays as it was. Failures raise the engine's errors.
@@ -16,7 +20,7 @@ class FileReplacement {
     FileReplacement& operator=(const FileReplacement&) = delete;
 
     void Write(std::string_view bytes);
-    void Commit();
+    void Commit(Survives what = Survives::Kill);
 
   private:
     void OpenNeighbour();
@@ -32,7 +36,7 @@ class FileReplacement {
 std::string ReadWholeFile(const std::string& path);
 // UTF-8 without a byte-order mark. Where the file's own mark says UTF-16, the text is converted.
 std::string ReadTextFile(const std::string& path);
-void ReplaceWholeFile(const std::string& path, std::string_view bytes);
+void ReplaceWholeFile(const std::string& path, std::string_view bytes, Survives what = Survives::Kill);
 
 // Adds to the end and creates the file when it is missing. What was added in part is taken back on failure.
 void AppendToFile(const std::string& path, std::string_view bytes);

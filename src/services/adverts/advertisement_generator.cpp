@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "core/settings/util_user_data.h"
 #include "platform/engine/class.h"
@@ -81,7 +82,7 @@ std::string FacebookVideoAdvertisementGenerator::GetTestPlacementId(const std::s
 }
 
 GoogleVideoAdvertisementGenerator::GoogleVideoAdvertisementGenerator(std::string placement_id)
-    : GoogleVideoAdvertisementGenerator(Const::Setting("video_application_id", "placeholder~0"),
+    : GoogleVideoAdvertisementGenerator(Const::Setting(setting::kVideoApplicationId),
                                         std::move(placement_id)) {}
 
 GoogleVideoAdvertisementGenerator::GoogleVideoAdvertisementGenerator(std::string application_id,

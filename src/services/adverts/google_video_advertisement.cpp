@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "platform/system/log.h"
 #include "services/adverts/advertisement_utils.h"
@@ -13,7 +14,7 @@ using engine::RewardedVideo;
 using engine::VideoNetwork;
 
 std::string GoogleVideoAdvertisement::TestPlacementId() {
-    return Const::Setting("video_test_placement", "test-rewarded-video");
+    return Const::Setting(setting::kVideoTestPlacement);
 }
 
 AdvertisementPtr GoogleVideoAdvertisement::Make(const std::string& application_id,

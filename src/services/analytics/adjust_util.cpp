@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/json/json_line.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "net/log_util.h"
 #include "platform/services/event_service.h"
@@ -29,7 +30,7 @@ constexpr std::pair<const char*, const char*> kTokens[] = {{"PurchaseTest", "tes
 }  // namespace
 
 void AdjustUtil::Init() {
-    EventService::Attribution().Start(Const::Setting("attribution_key", ""),
+    EventService::Attribution().Start(Const::Setting(setting::kAttributionKey),
                                       {{"environment", Const::IS_RELEASE ? "production" : "sandbox"},
                                        {"log_level", "verbose"},
                                        {"send_in_background", true},
@@ -43,7 +44,8 @@ std::string AdjustUtil::GetAdjustDid() {
 
 std::optional<std::string> AdjustUtil::TokenOf(const std::string& action_name) {
     for (const auto& [name, token] : kTokens)
-        if (name == action_name) return Const::Setting("event_token_" + action_name, token);
+        if (name == action_name)
+            return Const::Setting({std::string(setting::kEventToken) + action_name, token});
     Log::Error("Not Found Token, actionName = " + action_name);
     return {};
 }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "net/log_util.h"
 #include "platform/services/event_service.h"
@@ -38,7 +39,7 @@ void NotAvailable() {
 void FirebaseUtil::Init() {
     if (TheFirebase().started) return;
     TheFirebase().started = true;
-    EventService::Analytics().Start(Const::Setting("analytics_key", ""), {}, [](bool available) {
+    EventService::Analytics().Start(Const::Setting(setting::kAnalyticsKey), {}, [](bool available) {
         Firebase& firebase = TheFirebase();
         firebase.available = available;
         if (!available)

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "net/log_util.h"
 #include "platform/services/event_service.h"
@@ -60,7 +61,7 @@ void FlurryStat::InitFacebook() {
         return TrackFacebookActivateApp();
     }
     Log::Info("start init facebook");
-    EventService::Social().Start(Const::Setting("social_app_id", ""), {}, [](bool available) {
+    EventService::Social().Start(Const::Setting(setting::kSocialAppId), {}, [](bool available) {
         if (!available) return;
         Log::Info("init facebook suc");
         TrackFacebookActivateApp();

@@ -1,6 +1,7 @@
 #include "services/analytics/kochava_util.h"
 
 #include "core/json/json_line.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "core/settings/util_user_data.h"
 #include "net/log_util.h"
@@ -21,7 +22,7 @@ std::string UserId() {
 }  // namespace
 
 void KochavaUtil::Init() {
-    EventService::SecondAttribution().Start(Const::Setting("second_attribution_key", ""));
+    EventService::SecondAttribution().Start(Const::Setting(setting::kSecondAttributionKey));
 }
 
 std::string KochavaUtil::GetKochavaDid() {

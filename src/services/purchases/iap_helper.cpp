@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "core/bus/timer_manager.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "services/purchases/iap_catalogue.h"
 #include "services/purchases/purchase_log.h"
@@ -60,7 +61,7 @@ void AndroidIapHelper::InitHelper() {
         ListenToStore(true);
     }
     m_product_id_list = Const::IS_RELEASE ? m_release_product_id_list : m_debug_product_id_list;
-    Store::Get().Start(Const::Setting("store_public_key", ""));
+    Store::Get().Start(Const::Setting(setting::kStorePublicKey));
 }
 
 void AndroidIapHelper::UnInitHelper() {

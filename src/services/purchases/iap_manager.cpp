@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/bus/manager.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
@@ -219,7 +220,7 @@ engine::Step WaitForInit() {
 }  // namespace
 
 void IapManager::Init() {
-    if (Const::Setting("store_public_key", "").empty()) return;
+    if (Const::Setting(setting::kStorePublicKey).empty()) return;
     UnInit();  // a start of the game that failed is begun again
     Debug("[IAP_TRACK][Init]");
     m_iap_helper = Manager::Helper().Add<AndroidIapHelper>();

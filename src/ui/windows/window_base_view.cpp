@@ -12,7 +12,7 @@
 #include "platform/system/log.h"
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_slider.h"
-#include "resources/resource_manager.h"
+#include "ui/icons/icon_ctrl.h"
 
 namespace game {
 
@@ -81,13 +81,13 @@ void WindowBaseView::SetBackground() {
         if (!background) continue;
         if (auto* sprite = background->Owner().Get<UISprite>())
             sprite->MovePivot(engine::UIWidget::Pivot::Center);
-        ResourceManager::HandedIn().load_icon(background, "1001-31", false);
+        IconCtrl::LoadIcon(background, "1001-31", false);
     }
 }
 
 void WindowBaseView::SetFrameFrontBg() {
     for (Transform* root : Util::GetAllTransContains(&GetTransform(), "frame_front_bg_root"))
-        if (root->Owner().Get<UITexture>()) ResourceManager::HandedIn().load_icon(root, "1001-32", false);
+        if (root->Owner().Get<UITexture>()) IconCtrl::LoadIcon(root, "1001-32", false);
 }
 
 void WindowBaseView::SetGems() {
@@ -132,8 +132,7 @@ engine::Texture* WindowBaseView::LoadTexture(const std::string& sp_name) {
 void WindowBaseView::SetTexture() {
     for (auto* texture : Owner().GetAllBelow<UITexture>(true)) {
         const std::string name = texture->mainTexture ? texture->mainTexture->name : std::string();
-        if (!name.empty() && name != "1001-31")
-            ResourceManager::HandedIn().load_icon(&texture->GetTransform(), name, false);
+        if (!name.empty() && name != "1001-31") IconCtrl::LoadIcon(&texture->GetTransform(), name, false);
     }
 }
 

@@ -49,7 +49,7 @@ void WindowManager::Init() {
     pool->CanRemove = WindowCanRemove;
     pool->HandleRemove = WindowRemove;
     s_state->pool = std::move(pool);
-    PluginManager::SetWindowSource(GetController);
+    PluginManager::HandedIn().find_window = GetController;
 
     engine::SceneObject* root = ResourceManager::LoadInstantiate(s_root_name);
     if (!root) {

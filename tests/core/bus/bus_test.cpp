@@ -49,16 +49,16 @@ class BusTest : public EngineTest {
         s_trace.clear();
         s_inits = 0;
         PluginManager::Init();
-        PluginManager::SetWindowSource([this](const std::string&, bool force) -> engine::Component* {
+        PluginManager::HandedIn().find_window = [this](const std::string&, bool force) -> engine::Component* {
             if (!window && force)
                 window = engine::SceneObject::Create("WindowProbe_uiwindow")->Add<WindowProbeCtl>();
             return window.Get();
-        });
+        };
     }
     ~BusTest() override {
         MsgManager::UnInit();
         PluginManager::UnInit();
-        PluginManager::SetWindowSource(nullptr);
+        PluginManager::HandedIn() = {};
     }
     void StartScripts(const std::string& main) {
         LuaManager::SetLoaderSource([main] {

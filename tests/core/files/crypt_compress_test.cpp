@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/files/external_lib.h"
+#include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "platform/system/whole_file.h"
 #include "temporary_folder.h"
@@ -32,7 +33,7 @@ TEST(CryptCompress, EnciphersAnyContentAndNoticesEveryChangedLetter) {
 TEST(CryptCompress, AnotherKeyReadsNothing) {
     const std::string text = Encipher("secret");
     struct KeyBack {
-        ~KeyBack() { SetKey(kDefaultKey); }
+        ~KeyBack() { SetKey(setting::kCipherKey.fallback); }
     } back;
     SetKey("another");
     EXPECT_EQ(Decipher(text), std::nullopt);

@@ -7,16 +7,30 @@
 
 #include <csignal>
 #include <filesystem>
+#include <mutex>
 #include <thread>
 
 #include "core/files/zr_file_util.h"
 #include "core/settings/const.h"
+#include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
 #include "platform/system/error.h"
+#include "platform/system/file_reach.h"
 #include "platform/system/log.h"
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
 #include "temporary_folder.h"
+
+// Stands before the system's call: what was told to last, in order, or the failure of a bad disk.
+static std::mutex s_lock;
+static std::vector<std::string> s_synced;
+static bool s_is_disk_bad = false;
+extern "C" int fsync(int file) {
+    const std::lock_guard hold(s_lock);
+    s_synced.push_back(std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file)).filename());
+    errno = EIO;
+    return s_is_disk_bad ? -1 : 0;
+}
 
 namespace game {
 namespace {
@@ -24,6 +38,10 @@ namespace {
 class FileUtil : public testing::Test {
   protected:
     void SetUp() override {
+        engine::Device::Change([this](engine::DeviceFacts& facts) {
+            facts.persistent_folder = m_folder.Path();
+            facts.temporary_folder = "/dev";  // holds a disk that is always full
+        });
         m_before = CFileUtil::HandedIn();
         Const::THROW_CATCHED_EXCEPTION = false;
         CFileUtil::HandedIn().broadcast = [this](const std::string& key) { m_told += key + " "; };
@@ -32,6 +50,7 @@ class FileUtil : public testing::Test {
         };
     }
     void TearDown() override {
+        engine::Device::Load("");
         CFileUtil::HandedIn() = m_before;
         Const::THROW_CATCHED_EXCEPTION = true;
     }
@@ -151,6 +170,30 @@ TEST_F(FileUtil, AKillLeavesTheOldFileOrTheNewOne) {
         ASSERT_EQ(text, std::string(300000, text[0]) + "\n");
     }
     EXPECT_LE(FilesInFolder(), 2u);
+}
+
+TEST_F(FileUtil, WhatThePlayerWouldMissOutlivesAPowerCut) {
+    const std::string file = m_folder / "settings";
+    const std::string folder = std::filesystem::path(m_folder.Path()).filename();
+    const std::vector<std::string> whole = {"settings.new", folder};
+    const std::function<void()> writes[] = {
+        [&] { CFileUtil::SaveFile(file, "new"); },
+        [&] { ZRFileUtil::SaveBytes(file, "new"); },
+        [&] { ZRFileUtil::SaveEncryptString("new", file); },
+    };
+    for (const auto& write : writes) {
+        s_synced.clear();
+        write();
+        EXPECT_EQ(s_synced, whole);
+    }
+    s_synced.clear();
+    ASSERT_TRUE(CFileUtil::SaveObject("old", 3, file));  // as packages are stored
+    EXPECT_EQ(s_synced.size(), 0U);
+
+    s_is_disk_bad = true;
+    EXPECT_EQ(CFileUtil::SaveFile(file, "new"), -1);
+    s_is_disk_bad = false;
+    EXPECT_EQ(CFileUtil::LoadFile(file), "old");
 }
 
 TEST_F(FileUtil, ThreadsMayWriteTheSameFile) {
@@ -283,6 +326,55 @@ TEST_F(FileUtil, FoldersArePackedAndCopied) {
     std::map<std::string, std::string> files;
     EXPECT_TRUE(CFileUtil::UnCompressBytesList(engine::ReadWholeFile(m_folder / "in.zip"), files));
     EXPECT_EQ(files, (std::map<std::string, std::string>{{"a", "A"}, {"sub/b", "B"}}));
+}
+
+TEST_F(FileUtil, ScriptsStayInsideTheGamesFolders) {
+    const TemporaryFolder outside;
+    engine::ReplaceWholeFile(outside / "secret", "old");
+    std::filesystem::create_directory(m_folder / "sub");
+    std::filesystem::create_directory_symlink(outside.Path(), m_folder / "way_out");
+    std::filesystem::create_symlink(outside / "secret", m_folder / "link");
+    std::filesystem::create_symlink(outside / "new", m_folder / "link_to_nothing");
+    const std::string up =
+        m_folder / "sub/../../" + std::filesystem::path(outside.Path()).filename().string();
+    const auto writes_fail = [](const std::string& file) {
+        return ZRFileUtil::SaveString(file, "x") != 0 && ZRFileUtil::AppendString(file, "x") != 0 &&
+               ZRFileUtil::SaveBytes(file, "x") != 0 && ZRFileUtil::SaveEncryptString("x", file) != 0 &&
+               ZRFileUtil::DeleteFile(file) != 0 && ZRFileUtil::CreateDirectory(file) != 0;
+    };
+    const auto reads_fail = [](const std::string& file) {
+        std::string text;
+        return ZRFileUtil::LoadString(file, text) != 0 && !ZRFileUtil::LoadBytes(file) &&
+               ZRFileUtil::LoadEncryptString(file, text) != 0 && !ZRFileUtil::ExistFile(file) &&
+               !ZRFileUtil::LoadStreamingAssetsBytes(file) &&
+               !ZRFileUtil::LoadStreamingAssetsBytes("jar:file://" + file + "!/a") && text.empty();
+    };
+    const engine::LogCapture log;
+    for (const std::string& file : {outside / "secret", up + "/secret", m_folder / "way_out/secret",
+                                    m_folder / "link", m_folder.Path() + "-other/a"}) {
+        EXPECT_TRUE(writes_fail(file)) << file;
+        EXPECT_TRUE(reads_fail(file)) << file;
+    }
+    EXPECT_TRUE(writes_fail(m_folder / "link_to_nothing"));
+    EXPECT_TRUE(writes_fail(m_folder / "way_out/new"));
+    EXPECT_TRUE(writes_fail(m_folder / std::string("cut\0off", 7)));
+    EXPECT_EQ(ZRFileUtil::CreateDirectory(m_folder / "missing/../way_out/made"), -1);
+    EXPECT_GT(log.Count("outside the folders"), 0);
+    EXPECT_EQ(engine::ReadWholeFile(outside / "secret"), "old");
+    const std::filesystem::directory_iterator files(outside.Path());
+    EXPECT_EQ(std::distance(begin(files), end(files)), 1);
+
+    // The application's content is there to be read, and so is what stands beside the player's script.
+    engine::Device::Change(
+        [&](engine::DeviceFacts& facts) { facts.streaming_assets_folder = outside.Path(); });
+    EXPECT_EQ(ZRFileUtil::LoadBytes(outside / "secret"), "old");
+    EXPECT_TRUE(writes_fail(outside / "secret"));
+    const TemporaryFolder scripts;
+    engine::ReplaceWholeFile(scripts / "prices.txt", "7");
+    EXPECT_EQ(ZRFileUtil::LoadBytes(scripts / "prices.txt"), std::nullopt);
+    engine::FileReach::AllowReading(scripts.Path());
+    EXPECT_EQ(ZRFileUtil::LoadBytes(scripts / "prices.txt"), "7");
+    EXPECT_TRUE(writes_fail(scripts / "prices.txt"));
 }
 
 TEST_F(FileUtil, ScriptsGetTheirTextsBack) {

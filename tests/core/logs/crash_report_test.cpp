@@ -13,17 +13,18 @@ using Texts = std::vector<std::string>;
 class CrashReport : public EngineTest {
   protected:
     CrashReport() {
-        BuglyReportManager::SetReporter([this](const CaughtException& caught, const std::string& message) {
+        BuglyReportManager::HandedIn().report = [this](const CaughtException& caught,
+                                                       const std::string& message) {
             EXPECT_EQ(message, "catch a exception in new thread");
             m_reported.push_back(caught.type);
-        });
+        };
         // What other tests left behind.
         for (int i = 0; i < 6; ++i)
             BuglyReportManager::ReportException();
         m_reported.clear();
         BuglyReportManager::Init(*engine::SceneObject::Create("ManagerHelper"));
     }
-    ~CrashReport() override { BuglyReportManager::SetReporter(nullptr); }
+    ~CrashReport() override { BuglyReportManager::HandedIn() = {}; }
 
     static void Offer(ErrorKind kind, const char* message = "x") {
         BuglyReportManager::AddException(engine::Error(kind, message));

@@ -33,13 +33,13 @@ TEST_F(BuildSettings, ComeFromTheCommonAndTheEnvironmentsOwnSection) {
     EXPECT_FALSE(Const::LOG_CLOSE);  // not mentioned
     EXPECT_EQ(Const::VersionText(), "2.5");
     EXPECT_EQ(Const::META_VERSION, "12");
-    EXPECT_EQ(Const::Setting("log_url", ""), "own");
+    EXPECT_EQ(Const::Setting(setting::kLogUrl), "own");
     EXPECT_EQ(Const::s_iap_url, "here");
 
     SetEnvironment("shop");
     Const::SetContent();
     EXPECT_TRUE(Const::IS_RELEASE);
-    EXPECT_EQ(Const::Setting("log_url", ""), "common");
+    EXPECT_EQ(Const::Setting(setting::kLogUrl), "common");
 }
 
 TEST_F(BuildSettings, WithoutConfigurationTheDefaultsHold) {
@@ -64,7 +64,7 @@ TEST_F(BuildSettings, TheBackEndGivesAddressAndApplicationId) {
         int port;
         std::string app_id;
     } cases[] = {
-        {true, BACKSTAGE_SELECT_TYPE::test, "live", 1, Const::kReleaseAppId},
+        {true, BACKSTAGE_SELECT_TYPE::test, "live", 1, "2020113001"},
         {false, BACKSTAGE_SELECT_TYPE::online, "debug-online", 2, "20210113"},
         {false, BACKSTAGE_SELECT_TYPE::test, "test", 0, "202107081"},
     };
@@ -90,7 +90,7 @@ TEST_F(BuildSettings, ServersOfThePlatformGoFirst) {
     UrlReplaceModel::StartReplaceUrl();
     EXPECT_EQ(Const::s_init_host, "127.0.0.1");
     EXPECT_EQ(Const::s_init_port, 5);
-    EXPECT_EQ(Const::Setting("log_url", ""), "http://near/behaviour");
+    EXPECT_EQ(Const::Setting(setting::kLogUrl), "http://near/behaviour");
     Device::Change([](DeviceFacts& facts) { facts.services.clear(); });
     Const::SetContent();
 }
@@ -163,6 +163,12 @@ TEST_F(DeviceFactsTest, TheStoredIdOutlivesTheAdvertisingId) {
     EXPECT_EQ(Read("other/zuroudid.txt"), random);
     EXPECT_TRUE(log.Contains("generate a random uuid"));
     EXPECT_EQ(ZuroUDID::GetLocalPath("/a"), ZuroUDID::GetLocalPath("a"));
+
+    Write("damaged/zuroudid.txt", "advert\x80-1");
+    restart("damaged");
+    const std::string anew = ZuroUDID::GetUDID();
+    EXPECT_EQ(anew.size(), 36U);
+    EXPECT_EQ(Read("damaged/zuroudid.txt"), anew);
 
     // What cannot be read is not replaced.
     std::filesystem::create_directories(folder / "locked/zuroudid.txt");

@@ -131,6 +131,10 @@ TEST(WebRequest, ReportsFailures) {
     refused.Wait();
     EXPECT_EQ(refused.Error(), "500 Internal Server Error");
     EXPECT_EQ(refused.Text(), "why");
+    WebRequest endless(HttpRequest{.url = server.Url() + "/large", .longest_answer = 1000});
+    endless.Wait();
+    EXPECT_EQ(endless.Error(), "the answer is longer than 1000 bytes");
+    EXPECT_EQ(endless.Text(), "");
     for (const std::string& url :
          {server.Url() + "/short", std::string("http://127.0.0.1:1/"), std::string("gopher://x/"),
           std::string("file:///no/such/file"), std::string("jar:file:///no/archive!/x")}) {

@@ -17,11 +17,10 @@ class IconsTest : public LoaderTest {
   protected:
     IconsTest() {
         DescribeUi();
-        ResourceManager::HandedIn().init_icons = IconCtrl::Init;
-        ResourceManager::HandedIn().uninit_icons = IconCtrl::UnInit;
         ResourceManager::HandedIn().load_icon = IconCtrl::LoadIcon;
         WriteBuiltin("texture/1000-1.png", Png(10, 10));
     }
+    ~IconsTest() override { IconCtrl::UnInit(); }
     UITexture* MakeWidget() {
         return SceneObject::Create("widget", &m_place->GetTransform())->Add<UITexture>();
     }

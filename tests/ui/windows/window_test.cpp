@@ -102,7 +102,7 @@ class WindowTest : public EngineTest {
         WindowManager::UnInit();
         MsgManager::UnInit();
         PluginManager::UnInit();
-        PluginManager::SetWindowSource(nullptr);
+        PluginManager::HandedIn() = {};
         ResourceManager::UnInit();
     }
     // Everything that is announced under these keys lands in the trace.
