@@ -1,3 +1,4 @@
+#include "resources/asset_update_manager.h"
 #include "resources/res_mgr.h"
 #include "script_test.h"
 
@@ -48,6 +49,7 @@ ZRUI.TweenTransAlpha(screen.transform, 0, 1, 1, 1, true):OnComplete(function() f
 class FilmTest : public ScriptTest {
   protected:
     FilmTest() : ScriptTest(kMain) {
+        AssetUpdateManager::Init();
         const std::string path = ResMgr::GetVideoLoadPath("intro.mp4");
         std::filesystem::create_directories(std::filesystem::path(path).parent_path());
         engine::ReplaceWholeFile(path, Film());

@@ -5,6 +5,7 @@
 #include "core/files/file_util.h"
 #include "engine_test.h"
 #include "platform/engine/bundle.h"
+#include "platform/system/device.h"
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
 #include "temporary_folder.h"
@@ -15,6 +16,12 @@ namespace {
 
 class PackerTest : public EngineTest {
   protected:
+    PackerTest() {
+        engine::Device::Change(
+            [this](engine::DeviceFacts& facts) { facts.persistent_folder = m_folder.Path(); });
+    }
+    ~PackerTest() override { engine::Device::Load(""); }
+
     std::string Write(const std::string& file, const std::string& bytes) {
         std::filesystem::path path = m_folder / file;
         std::filesystem::create_directories(path.parent_path());
