@@ -24,6 +24,7 @@
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
 #include "platform/services/test_agent.h"
+#include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
 #include "services/ai_help_util.h"
