@@ -1,10 +1,8 @@
 #include <unistd.h>
 
 #include <atomic>
-#include <cerrno>
 #include <condition_variable>
 #include <cstdio>
-#include <filesystem>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -25,7 +23,6 @@
 #include "platform/system/data_folder.h"
 #include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
-#include "platform/system/error.h"
 
 namespace {
 
@@ -75,19 +72,6 @@ void EndOverScript(const char* error) {
     engine::Loop::Quit(kScriptFailed);
 }
 
-void CheckDataFolder() {
-    const std::string& folder = engine::Device::Facts()->persistent_folder;
-    if (folder.empty())
-        throw engine::ArgumentError(
-            "There is no home folder to keep the game's data in. Set HOME or XDG_DATA_HOME.");
-    std::error_code error;
-    std::filesystem::create_directories(folder, error);
-    if (!error && access(folder.c_str(), W_OK | X_OK) != 0) error.assign(errno, std::generic_category());
-    if (error)
-        throw engine::ArgumentError("The game can't write to " + folder +
-                                    ", where it keeps its data: " + error.message());
-}
-
 int Play() {
     game::ProcessSignals::Install();
     game::LuaManager::SetFailureHandler([](const std::exception& error) { EndOverScript(error.what()); });
@@ -103,16 +87,20 @@ int Play() {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc > 2) {
-        std::fprintf(stderr, "usage: %s [SCRIPT | --reference]\n", argv[0]);
+    const std::string_view wanted = argc >= 2 ? argv[1] : "";
+    const bool keeps_folder = wanted == "--in-data-folder" && argc > 2;
+    if (argc > 2 && !keeps_folder) {
+        std::fprintf(stderr, "usage: %s [SCRIPT | --reference | --in-data-folder PROGRAM [ARGUMENT]...]\n",
+                     argv[0]);
         return kBadUse;
     }
-    const std::string_view wanted = argc == 2 ? argv[1] : "";
     std::optional<engine::DataFolder> data_folder;
     try {
-        if (wanted != "--reference") {
-            CheckDataFolder();
-            data_folder.emplace();
+        if (wanted != "--reference") data_folder.emplace();
+        if (keeps_folder) {
+            data_folder->Become(argv + 2);
+            std::perror(argv[2]);
+            return kBadUse;
         }
         game::ComposeClient();
         if (wanted == "--reference") {

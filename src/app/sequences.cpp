@@ -127,7 +127,9 @@ void TieLayers() {
     engine::UILabel::sharedEmojiProvider = DefaultEmojiProvider::instance;
     ResourceManager::HandedIn().load_icon = IconCtrl::LoadIcon;
     UICameraManeger::OperateLog = LogUtil::OperateLog;
-    AutoTest::SetViewSink = [](AutoTest::ViewSink sink) { ZRUtil::onRecordView = std::move(sink); };
+    AutoTest::HandedIn().set_view_sink = [](AutoTest::ViewSink sink) {
+        ZRUtil::onRecordView = std::move(sink);
+    };
     ErrorCtl::HandedIn().quit_game = ZRUtil::Quit;
     ZRUI::OnMainSceneFinish = LoadingCtl::LoadMainScenFinish;
 }

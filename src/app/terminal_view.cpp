@@ -1,6 +1,5 @@
 #include "app/terminal_view.h"
 
-#include <poll.h>
 #include <sys/ioctl.h>
 #include <termios.h>
 #include <unistd.h>
@@ -13,24 +12,17 @@
 #include <optional>
 #include <utility>
 
-#include "app/window_text.h"
 #include "audio_fx/sound_manager.h"
 #include "platform/engine/camera.h"
-#include "platform/engine/collider.h"
-#include "platform/engine/input.h"
 #include "platform/engine/loop.h"
 #include "platform/script/script_state.h"
-#include "platform/services/edit_plugin.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
-#include "platform/toolkit/ui_camera.h"
-#include "platform/toolkit/ui_input.h"
 #include "screens/loading_ctl.h"
 #include "screens/loading_view.h"
 #include "ui/api/ui_util.h"
 #include "ui/input/on_click_handle.h"
-#include "ui/text/native_edit_box.h"
 #include "ui/windows/ui_camera_maneger.h"
 #include "ui/windows/window_manager.h"
 
@@ -49,6 +41,7 @@ constexpr const char* kStages[] = {"getting ready", "calling the server", "fetch
 TerminalView* s_view = nullptr;
 std::optional<termios> s_terminal;  // as it was
 std::atomic<bool> s_is_changed{false};
+std::atomic<bool> s_is_redrawn{false};
 
 constexpr char kHideCursor[] = "\033[?25l", kShowCursor[] = "\033[?25h";
 
@@ -78,13 +71,6 @@ std::vector<SceneObject*> OpenWindows() {
     return sorted;
 }
 
-// Whether keys are letters now, for an input or for a text field of the device.
-bool IsTyping() {
-    const SceneObject* selected = engine::UICamera::SelectedObject();
-    const auto* input = selected ? selected->Get<engine::UIInput>() : nullptr;
-    return engine::EditPlugin::Get().IsTyping() || (input && !input->edit_box);
-}
-
 }  // namespace
 
 struct TerminalView::Log {
@@ -110,7 +96,8 @@ struct TerminalView::Log {
 TerminalView::TerminalView() {
     s_view = this;
     const char* kind = std::getenv("TERM");
-    m_is_terminal = isatty(STDERR_FILENO) != 0 && kind && std::string_view(kind) != "dumb";
+    m_is_terminal = isatty(STDERR_FILENO) != 0;
+    m_can_redraw = m_is_terminal && kind && std::string_view(kind) != "dumb";
     const char* no_colour = std::getenv("NO_COLOR");
     m_is_coloured = !no_colour || !*no_colour;
     m_log = std::make_unique<Log>(engine::Device::Facts()->persistent_folder + "/client.log");
@@ -136,13 +123,15 @@ TerminalView::~TerminalView() {
 
 void TerminalView::TakeTerminal() {
     termios keys{};
-    m_reads_keys = IsInFront(STDIN_FILENO) && tcgetattr(STDIN_FILENO, &keys) == 0;
-    if (m_reads_keys && !s_terminal) s_terminal = keys;
+    m_keys.Listen(IsInFront(STDIN_FILENO) && tcgetattr(STDIN_FILENO, &keys) == 0);
+    if (m_keys.IsListening() && !s_terminal) s_terminal = keys;
     s_is_changed = true;
-    if (m_reads_keys) {
+    if (!m_can_redraw) return;
+    if (m_keys.IsListening()) {
         keys.c_lflag &= ~static_cast<tcflag_t>(ICANON | ECHO);
         tcsetattr(STDIN_FILENO, TCSANOW, &keys);
     }
+    s_is_redrawn = true;
     Write(kHideCursor);
     Leave();
 }
@@ -150,6 +139,7 @@ void TerminalView::TakeTerminal() {
 void TerminalView::Restore() {
     if (!s_is_changed.exchange(false)) return;
     if (s_terminal && IsInFront(STDIN_FILENO)) tcsetattr(STDIN_FILENO, TCSANOW, &*s_terminal);
+    if (!s_is_redrawn) return;
     [[maybe_unused]] const auto written = write(STDERR_FILENO, kShowCursor, sizeof kShowCursor - 1);
 }
 
@@ -170,17 +160,18 @@ void TerminalView::Draw() {
         if (tcgetpgrp(STDERR_FILENO) != -1 && !IsInFront(STDERR_FILENO)) return;
         if (!s_is_changed) TakeTerminal();
     }
-    ReadKeys();
+    m_keys.Use(m_keys.Read(), m_touchables);
     std::vector<SceneObject*> windows = OpenWindows();
     if (windows != m_windows) {
         // A window that opens is filled by the end of its first frame; the next one shows it.
         m_windows = std::move(windows);
+        m_keys.Forget();
         m_next = 0;
         return;
     }
     if (Time::UnscaledNow() < m_next) return;
     m_next = Time::UnscaledNow() + 0.1;
-    if (!m_is_terminal) return Tell();
+    if (!m_can_redraw) return Tell();
     winsize size{};
     const bool is_known = ioctl(STDERR_FILENO, TIOCGWINSZ, &size) == 0;
     const int columns = is_known && size.ws_col > 0 ? std::min<int>(size.ws_col, kWidest) : kWidest;
@@ -210,6 +201,25 @@ std::vector<std::string> TerminalView::Start() {
     return lines;
 }
 
+std::vector<WindowText> TerminalView::Texts(WindowText::Style style) {
+    std::vector<WindowText> texts(m_windows.size() + 1);
+    m_touchables.clear();
+    auto number = [&](WindowText& text, WindowText made) {
+        text = std::move(made);
+        m_touchables.insert(m_touchables.end(), text.touchables.begin(), text.touchables.end());
+        if (style.first_key > 0) style.first_key = static_cast<int>(m_touchables.size()) + 1;
+    };
+    style.first_key = m_keys.IsListening() ? 1 : 0;
+    // The first numbers are those of the uppermost window, and they stay when another one behind it changes.
+    for (size_t i = m_windows.size(); i-- > 0;) {
+        if (m_windows[i]->Get<LoadingView>()) continue;
+        number(texts[i], WindowText(*m_windows[i], style));
+        style.is_behind = true;
+    }
+    number(texts.back(), ToolText(style));
+    return texts;
+}
+
 // What plays, and what the player can do.
 std::string TerminalView::Footer() const {
     std::string line = "  ";
@@ -219,8 +229,10 @@ std::string TerminalView::Footer() const {
         std::ranges::replace(name, '_', ' ');
         line += "♪ " + name + "    ";
     }
-    if (IsTyping())
+    if (TerminalKeys::IsTyping())
         line += "type; Enter leaves the field";
+    else if (m_keys.Begun() > 0)
+        line += std::to_string(m_keys.Begun()) + "_  its next digit, or Enter";
     else if (!m_touchables.empty())
         line += "number keys press buttons, Ctrl-C leaves";
     return ColumnsOf(line) < m_columns ? Dimmed(line) : "";
@@ -229,22 +241,21 @@ std::string TerminalView::Footer() const {
 std::vector<std::string> TerminalView::Picture() {
     std::vector<std::string> lines = Start();
     const bool is_starting = !lines.empty();
-    m_touchables.clear();
     WindowText::Style style;
     style.columns = std::max(m_columns - 6, 1);
     style.is_coloured = m_is_coloured;
     if (Time::UnscaledNow() < m_pressed_until) style.pressed = m_pressed.Get();
-    for (SceneObject* window : m_windows) {
-        if (window->Get<LoadingView>()) continue;
-        // Touches reach the uppermost window first, and so do the keys.
-        style.first_key = m_reads_keys && window == m_windows.back() ? 1 : 0;
-        const WindowText text(*window, style);
-        if (style.first_key > 0) m_touchables = text.touchables;
+    const std::vector<WindowText> texts = Texts(style);
+    for (size_t i = 0; i < m_windows.size(); ++i) {
+        if (m_windows[i]->Get<LoadingView>()) continue;
         lines.emplace_back();
-        for (const std::string& line : Framed(text.lines, style))
+        for (const std::string& line : Framed(texts[i].lines, style))
             lines.push_back(" " + line);
     }
-    if (m_windows.size() > (is_starting ? 1 : 0)) lines.push_back(Footer());
+    for (const std::string& line : texts.back().lines)
+        lines.push_back("  " + line);
+    if (texts.back().has_marks) lines.push_back("  " + Dimmed("c holds Control or lets it go"));
+    if (m_windows.size() > (is_starting ? 1 : 0) || !m_touchables.empty()) lines.push_back(Footer());
     const size_t room = static_cast<size_t>(std::max(m_rows - 1, 1));
     if (lines.size() > room) lines.erase(lines.begin(), lines.end() - static_cast<std::ptrdiff_t>(room));
     for (std::string& line : lines)
@@ -268,65 +279,31 @@ void TerminalView::Leave() {
 
 // For files and pipes: how the start goes on, each window when it opens, and later what is new in it.
 void TerminalView::Tell() {
-    std::map<std::string, std::vector<std::string>> windows;
-    for (SceneObject* window : m_windows) {
-        const std::string name = WindowManager::GetWindowName(&window->GetTransform());
-        std::vector<std::string>& lines = windows[name];
+    std::map<std::string, std::vector<std::string>> all;
+    auto tell = [&](const std::string& name, const std::vector<std::string>& lines) {
         const auto before = m_told.find(name);
-        if (window->Get<LoadingView>()) {
-            lines = {kStages[static_cast<int>(LoadingCtl::Stage())]};
-        } else {
-            lines = WindowText(*window, {}).lines;
-            if (before == m_told.end()) Write("\n" + name + "\n");
-        }
         for (const std::string& line : lines) {
             const bool is_known = before != m_told.end() && std::ranges::count(before->second, line) > 0;
             if (!is_known && !line.empty()) Write("  " + line.substr(line.find_first_not_of(' ')) + "\n");
         }
+        all[name] = lines;
+    };
+    std::vector<WindowText> texts = Texts({});
+    if (!m_touchables.empty() && !std::exchange(m_has_told_keys, true))
+        Write("\nA number and Enter press a button.\n");
+    for (size_t i = 0; i < m_windows.size(); ++i) {
+        const std::string name = WindowManager::GetWindowName(&m_windows[i]->GetTransform());
+        if (m_windows[i]->Get<LoadingView>()) {
+            tell(name, {kStages[static_cast<int>(LoadingCtl::Stage())]});
+            continue;
+        }
+        if (!m_told.contains(name)) Write("\n" + name + "\n");
+        tell(name, texts[i].lines);
     }
-    m_told = std::move(windows);
-}
-
-void TerminalView::ReadKeys() {
-    pollfd input{STDIN_FILENO, POLLIN, 0};
-    while (m_reads_keys && poll(&input, 1, 0) > 0) {
-        char key = 0;
-        if (read(STDIN_FILENO, &key, 1) != 1)
-            m_reads_keys = false;  // the terminal is gone
-        else
-            m_keys += key;
-    }
-    // Pasted text comes at once, but what a key does is only there in the next frame.
-    // So they wait for a touch to arrive and for a text field to open.
-    if (Time::FrameCount() < m_next_key_frame || NativeEditBox::IsHandling()) return;
-    const bool types = IsTyping();
-    const size_t end = types ? m_keys.find_first_of("\t\n") : 0;
-    if (end > 0) {
-        std::string text = m_keys.substr(0, end);
-        std::ranges::replace(text, '\177', '\b');
-        if (!text.empty()) engine::Input::Type(text);
-        m_keys.erase(0, end);
-    } else if (!m_keys.empty()) {
-        const char key = m_keys.front();
-        m_keys.erase(0, 1);
-        if (engine::EditPlugin::Get().IsTyping())
-            engine::Input::Type("\n");
-        else if (types)
-            engine::UICamera::Select(nullptr);
-        else if (key >= '1' && key <= '9')
-            Touch(static_cast<size_t>(key - '1'));
-    }
-}
-
-void TerminalView::Touch(size_t number) {
-    SceneObject* target = number < m_touchables.size() ? m_touchables[number].Get() : nullptr;
-    const auto* camera =
-        target ? UICameraManeger::GetInstance().GetUICameraByTrans(&target->GetTransform()) : nullptr;
-    if (!camera) return;
-    const engine::Vector3 place = camera->WorldToScreen(target->GetTransform().Position());
-    engine::Input::Release(engine::Input::Press({place.x, place.y}));
-    constexpr int kTouchFrames = 4;
-    m_next_key_frame = Time::FrameCount() + kTouchFrames;
+    // The figures of tools change all the time.
+    std::erase_if(texts.back().lines, [](const std::string& line) { return !line.starts_with('['); });
+    tell("", texts.back().lines);
+    m_told = std::move(all);
 }
 
 }  // namespace game

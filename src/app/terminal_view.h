@@ -5,13 +5,15 @@
 #include <string>
 #include <vector>
 
+#include "app/terminal_keys.h"
+#include "app/window_text.h"
 #include "platform/engine/scene_object.h"
 
 namespace game {
 
-// Shows the game in a terminal, where number keys press its buttons: a bar while it starts, then its windows.
-// Everything goes to standard error; the log goes to a file meanwhile. Where nothing can be written over,
-// it tells what changes, line by line.
+// Shows the game in a terminal, where number keys press its buttons: a bar while it starts, then its windows
+// and what tools draw over them. Everything goes to standard error; the log goes to a file meanwhile. Where
+// nothing can be written over, it tells what changes, line by line.
 class TerminalView {
   public:
     TerminalView();
@@ -30,22 +32,22 @@ class TerminalView {
     std::string Dimmed(const std::string& text) const;
     std::vector<std::string> Picture();
     std::vector<std::string> Start();
+    // The windows that are open and the tools, with numbers for all that can be touched.
+    std::vector<WindowText> Texts(WindowText::Style style);
     std::string Footer() const;
     void Show(std::vector<std::string> lines);
     void Tell();
     void Leave();  // what stands there stays, and the next picture begins below
-    void ReadKeys();
-    void Touch(size_t number);
 
     bool m_is_terminal = false;
+    bool m_can_redraw = false;
     bool m_is_coloured = true;
-    bool m_reads_keys = false;
-    std::string m_keys;  // pressed and not yet used
-    int m_next_key_frame = 0;
+    TerminalKeys m_keys;
     int m_columns = 80, m_rows = 24;
     double m_next = 0;
     std::vector<std::string> m_shown;
-    std::vector<engine::Ref<engine::SceneObject>> m_touchables;
+    std::vector<Touchable> m_touchables;
+    bool m_has_told_keys = false;
     std::vector<engine::SceneObject*> m_windows;  // as they are now, the uppermost last
     engine::Ref<engine::SceneObject> m_pressed;
     double m_pressed_until = 0;

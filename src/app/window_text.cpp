@@ -4,12 +4,17 @@
 #include <cmath>
 #include <optional>
 
+#include "platform/drawing/immediate_gui.h"
+#include "platform/engine/screen.h"
 #include "platform/system/utf16.h"
+#include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_input.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_root.h"
 #include "ui/input/on_click_handle.h"
+#include "ui/input/on_press_handle.h"
+#include "ui/input/on_ui_event_handle.h"
 #include "ui/lists/zr_scroll_view.h"
 #include "ui/text/native_edit_box.h"
 #include "ui/windows/ui_camera_maneger.h"
@@ -29,6 +34,7 @@ struct Piece {
     std::string text;
     SceneObject* touchable = nullptr;
     bool is_field = false;
+    engine::Vector2 on_screen;
 };
 
 // "buy_oil_btn" for who has no better name.
@@ -38,47 +44,78 @@ std::string Spoken(std::string name) {
     return name;
 }
 
-// Where the player sees a widget, in the world. The content of a scroll view lies elsewhere, in front of a
+// Where the player sees a widget. The content of a scroll view lies elsewhere in the world, in front of a
 // camera of its own; none for what is scrolled out of view.
-std::optional<Vector3> SeenPlace(SceneObject& widget, Vector3 place) {
+struct Seen {
+    Vector3 in_world;
+    engine::Vector2 on_screen;
+};
+std::optional<Seen> SeenPlace(SceneObject& widget, Vector3 place) {
     const auto* scroll = widget.GetAbove<ZRScrollView>();
     const engine::Camera* camera = scroll ? scroll->GetCamera() : nullptr;
     const auto* whole = UICameraManeger::GetInstance().GetUICameraByTrans(&widget.GetTransform());
-    if (!camera || !whole) return place;
+    if (!whole) return Seen{place, {}};
+    const Vector3 screen = (camera ? camera : whole)->WorldToScreen(place);
+    if (!camera) return Seen{place, {screen.x, screen.y}};
     const Vector3 in_view = camera->WorldToViewport(place);
     if (in_view.x < 0 || in_view.x > 1 || in_view.y < 0 || in_view.y > 1) return std::nullopt;
-    return whole->ScreenToWorld(camera->WorldToScreen(place));
+    return Seen{whole->ScreenToWorld(screen), {screen.x, screen.y}};
+}
+
+bool IsField(const SceneObject& object) {
+    return object.Get<engine::UIInput>();
+}
+
+bool IsTouchable(const SceneObject& object) {
+    const auto* events = object.Get<OnUIEventHandle>();
+    return IsField(object) || object.Get<OnClickHandle>() || object.Get<OnPressHandle>() ||
+           object.Get<engine::UIButton>() || object.Get<engine::UIToggle>() ||
+           (events && (events->onClick || events->onPress));
+}
+
+bool IsPartOfTouchable(const SceneObject& object) {
+    for (const engine::Transform* at = &object.GetTransform(); at; at = at->Parent())
+        if (IsTouchable(at->Owner())) return true;
+    return false;
+}
+
+std::string TextOf(const SceneObject& touchable) {
+    if (const auto* input = touchable.Get<engine::UIInput>()) {
+        const std::string text = input->label ? input->label->Text() : "";
+        return text.empty() ? input->DefaultText() : text;
+    }
+    const auto* label = touchable.GetBelow<UILabel>();
+    std::string text = label ? label->VisibleText() : "";
+    if (text.empty()) text = Spoken(touchable.name);
+    const auto* toggle = touchable.Get<engine::UIToggle>();
+    return toggle && toggle->Value() ? "✓ " + text : text;
+}
+
+std::string WithoutOrders(std::string text) {
+    std::erase_if(
+        text, [](char letter) { return (letter >= 0 && letter < ' ' && letter != '\n') || letter == 127; });
+    return text;
 }
 
 std::vector<Piece> PiecesOf(const SceneObject& window) {
     std::vector<Piece> pieces;
-    auto add = [&](SceneObject& widget, const Vector3& place, std::string text, SceneObject* touchable,
-                   bool is_field) {
-        const std::optional<Vector3> seen = SeenPlace(widget, place);
+    auto add = [&](SceneObject& widget, const Vector3& place, std::string text, SceneObject* touchable) {
+        const std::optional<Seen> seen = SeenPlace(widget, place);
         if (!seen) return;
         // Some texts come from other players: none may give the terminal orders.
-        std::erase_if(text, [](char letter) {
-            return (letter >= 0 && letter < ' ' && letter != '\n') || letter == 127;
-        });
-        pieces.push_back({window.GetTransform().PointToLocal(*seen), std::move(text), touchable, is_field});
+        pieces.push_back({window.GetTransform().PointToLocal(seen->in_world), WithoutOrders(std::move(text)),
+                          touchable, touchable && IsField(*touchable), seen->on_screen});
     };
-    for (auto* button : window.GetAllBelow<OnClickHandle>()) {
-        const auto* label = button->Owner().GetBelow<UILabel>();
-        std::string text = label ? label->VisibleText() : "";
-        add(button->Owner(), button->GetTransform().Position(), text.empty() ? Spoken(button->Name()) : text,
-            &button->Owner(), false);
-    }
-    for (auto* input : window.GetAllBelow<engine::UIInput>()) {
-        std::string text = input->label ? input->label->Text() : "";
-        add(input->Owner(), input->GetTransform().Position(), text.empty() ? input->DefaultText() : text,
-            &input->Owner(), true);
-    }
-    for (auto* label : window.GetAllBelow<UILabel>()) {
-        if (label->Text().empty() || label->Owner().GetAbove<OnClickHandle>() ||
-            label->Owner().GetAbove<engine::UIInput>())
+    for (auto* place : window.GetAllBelow<engine::Transform>()) {
+        SceneObject& object = place->Owner();
+        if (IsTouchable(object)) {
+            add(object, place->Position(), TextOf(object), &object);
             continue;
+        }
+        const auto* label = object.Get<UILabel>();
+        if (!label || label->Text().empty() || IsPartOfTouchable(object)) continue;
         const auto corners = label->WorldCorners();
-        add(label->Owner(), (corners[0] + corners[2]) * 0.5f, label->VisibleText(), nullptr, false);
+        add(object, (corners[0] + corners[2]) * 0.5f, label->VisibleText(), nullptr);
     }
     std::ranges::stable_sort(pieces, [](const Piece& a, const Piece& b) { return a.place.y > b.place.y; });
     for (auto line = pieces.begin(); line != pieces.end();) {
@@ -127,6 +164,15 @@ std::string Coloured(const std::string& text, const char* code, const WindowText
     return style.is_coloured ? std::string("\033[") + code + "m" + text + "\033[0m" : text;
 }
 
+// Of the last one.
+std::string KeyOf(const std::vector<Touchable>& touchables, const WindowText::Style& style) {
+    return std::to_string(style.first_key + static_cast<int>(touchables.size()) - 1) + ": ";
+}
+
+std::string FieldText(const std::string& key, const std::string& text) {
+    return "[" + key + text + std::string(static_cast<size_t>(std::max(24 - ColumnsOf(text), 1)), '_') + "]";
+}
+
 }  // namespace
 
 int ColumnsOf(std::string_view text) {
@@ -164,6 +210,35 @@ std::string FirstColumns(const std::string& line, int columns) {
     return fitting;
 }
 
+WindowText ToolText(const WindowText::Style& style) {
+    using Kind = engine::Gui::Kind;
+    std::vector<engine::Gui::Element> elements = engine::Gui::Drawn();
+    std::ranges::stable_sort(elements, {},
+                             [](const auto& element) { return std::pair(element.place.y, element.place.x); });
+    WindowText tools;
+    for (const engine::Gui::Element& element : elements) {
+        if (element.kind == Kind::Label) {
+            for (const std::string& line : Wrap(WithoutOrders(element.text), style.columns))
+                tools.lines.push_back(line);
+            continue;
+        }
+        std::string key = " ";
+        if (style.first_key > 0) {
+            const engine::Rectangle& place = element.place;
+            const auto height = static_cast<float>(engine::Screen::Height());
+            tools.touchables.push_back(
+                {{place.x + place.width / 2, height - place.y - place.height / 2}, false, {}});
+            key = KeyOf(tools.touchables, style);
+        }
+        const std::string text = WithoutOrders(element.text);
+        tools.has_marks |= element.kind == Kind::Mark;
+        tools.lines.push_back(element.kind == Kind::TextField
+                                  ? Coloured(FieldText(key, text), "4", style)
+                                  : Coloured("[" + key + text + " ]", "7", style));
+    }
+    return tools;
+}
+
 WindowText::WindowText(const SceneObject& window, const Style& style) {
     const auto* root = window.GetAbove<engine::UIRoot>();
     const float width = root ? static_cast<float>(root->manualWidth) : 750;
@@ -181,15 +256,13 @@ WindowText::WindowText(const SceneObject& window, const Style& style) {
         std::string text = piece.text;
         const char* colour = nullptr;
         if (piece.touchable) {
-            const std::string key =
-                style.first_key > 0
-                    ? std::to_string(style.first_key + static_cast<int>(touchables.size())) + ": "
-                    : " ";
-            touchables.emplace_back(piece.touchable);
-            text = piece.is_field
-                       ? "[" + key + text +
-                             std::string(static_cast<size_t>(std::max(24 - ColumnsOf(text), 1)), '_') + "]"
-                       : "[" + key + text + " ]";
+            std::string key = " ";
+            if (style.first_key > 0 &&
+                (!style.is_behind || engine::UICamera::Find(piece.on_screen).object == piece.touchable)) {
+                touchables.push_back({piece.on_screen, true, piece.touchable});
+                key = KeyOf(touchables, style);
+            }
+            text = piece.is_field ? FieldText(key, text) : "[" + key + text + " ]";
             const bool is_lit = piece.touchable == (piece.is_field ? EditedField() : style.pressed);
             colour = is_lit ? "1;30;42" : piece.is_field ? "4" : "7";
         }

@@ -37,7 +37,6 @@ using engine::Time;
 using engine::Vector2;
 using engine::Vector3;
 using Path = std::vector<std::string>;
-using Notice = engine::Function<void(SceneObject*)>;
 
 constexpr const char* kWindows = "UI_root";
 
@@ -75,7 +74,6 @@ struct State {
     std::string log_name, path_code_name, point_code_name;
     double last_time = 0;
     int log_tap = -1;
-    Notice scene_click, scene_drag_start, scene_drag_end;
     Drag ui_drag{"drag_start", "drag_end", [] { return engine::UICamera::lastTouchPosition; }};
     Drag scene_drag{"drag_scene_start", "drag_scene_end", [] {
                         Camera* camera = SceneCamera::currentCamera.Get();
@@ -219,27 +217,17 @@ void AddOnce(engine::Event<P...>& event, void (*handler)(P...)) {
     event.Add(handler);
 }
 
-// A scene camera's notice takes one callback; what the game has set there is still called.
-void Join(Notice& notice, Notice& joined, void (*handler)(SceneObject*)) {
-    if (notice && notice == joined) return;
-    joined = [handler, before = notice](SceneObject* object) {
-        handler(object);
-        before(object);
-    };
-    notice = joined;
-}
-
 void Listen() {
     AddOnce(engine::UICamera::onClick, AutoTest::RecordClick);
     AddOnce(engine::UICamera::onDragStart, AutoTest::RecordUiDragStart);
     AddOnce(engine::UICamera::onDragEnd, AutoTest::RecordUiDragEnd);
-    Join(SceneCamera::onAllClick, S().scene_click, AutoTest::RecordClick);
-    Join(SceneCamera::onAllDragStart, S().scene_drag_start, AutoTest::RecordSceneDragStart);
-    Join(SceneCamera::onAllDragEnd, S().scene_drag_end, AutoTest::RecordSceneDragEnd);
+    AddOnce(SceneCamera::clicked, AutoTest::RecordClick);
+    AddOnce(SceneCamera::dragStarted, AutoTest::RecordSceneDragStart);
+    AddOnce(SceneCamera::dragEnded, AutoTest::RecordSceneDragEnd);
     if (S().log_tap < 0) S().log_tap = engine::Log::AddTap(TapLog);
     AddOnce(NetReq::onFinished, AutoTest::NetReqOnOnFinished);
     AddOnce(NetSocketProtocol::onReceivePushData, AutoTest::NetSocketProtocolOnOnReceivePushData);
-    AutoTest::SetViewSink(AutoTest::OnRecordView);
+    AutoTest::HandedIn().set_view_sink(AutoTest::OnRecordView);
 }
 
 void CloseFiles() {
@@ -284,6 +272,11 @@ engine::Step Send(std::string url, std::vector<engine::FormPart> form) {
 }
 
 }  // namespace
+
+AutoTest::FromAbove& AutoTest::HandedIn() {
+    static FromAbove s_above;
+    return s_above;
+}
 
 void AutoTest::StartTest(const std::string& testId, const std::string& version,
                          const std::string& originUid) {

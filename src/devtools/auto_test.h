@@ -47,9 +47,12 @@ class AutoTest {
     static void GetNodePath(std::vector<std::string>& path, const SceneObject& object);
     static SceneObject& GetRootNode(SceneObject& object);
 
-    // The scripts' reports of windows come from a higher part of the client.
     using ViewSink = engine::Function<void(std::string, std::string)>;
-    static inline std::function<void(ViewSink)> SetViewSink = [](const ViewSink&) {};
+    struct FromAbove {
+        // Where the scripts' reports of windows go from now on.
+        std::function<void(ViewSink)> set_view_sink = [](const ViewSink&) {};
+    };
+    static FromAbove& HandedIn();
 };
 
 }  // namespace game

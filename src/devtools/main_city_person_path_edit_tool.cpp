@@ -123,6 +123,13 @@ void MainCityPersonPathEditTool::DrawGui() {
         engine::Gui::Label({40, 60, 100, 20}, "连接点模式");
     else
         engine::Gui::Label({40, 60, 300, 20}, "添加点模式(按住control/command进入连接点模式)");
+    for (const Point& point : vec_pos_list) {
+        if (!point || !camera) continue;
+        const Transform& body = point->ChildCount() > 0 ? *point->GetChild(0) : *point;
+        const Vector3 place = camera->WorldToScreen(body.Position());
+        engine::Gui::Mark({place.x, place.y}, (point == last_click_go ? "✓ " : "") + std::string(kPoint) +
+                                                  " " + std::to_string(NumberOf(point)));
+    }
 }
 
 bool MainCityPersonPathEditTool::IsConnecting() {

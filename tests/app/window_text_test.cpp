@@ -1,5 +1,6 @@
 #include "app/window_text.h"
 
+#include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_input.h"
 #include "platform/toolkit/ui_label.h"
 #include "toolkit_test.h"
@@ -28,19 +29,19 @@ TEST_F(WindowTextTest, ShowsWhatStandsWhere) {
     field->SetValue("secret");
     auto* button = Make<OnClickHandle>("buy_btn", window, {-150, -100, 0});
     Label(&button->GetTransform(), {}, "金貨");
-    Make<OnClickHandle>("go_home_btn", window, {150, -100, 0});
+    Make<engine::UIToggle>("home_btn", window, {150, -100, 0})->SetValue(true);
     Make<OnClickHandle>("hidden_btn", window)->Owner().SetActive(false);
 
     const WindowText text(window->Owner(), {.columns = 30, .first_key = 1});
     const std::vector<std::string> expected{
         "     left            right",   "", "a text of [2Jtwelve words that", "   surely needs more than 30",
         "            columns",          "", " [1: ******__________________]", "",
-        "    [2: 金貨 ]  [3: go home ]"};
+        "    [2: 金貨 ]  [3: ✓ home ]"};
     EXPECT_EQ(text.lines, expected);
     EXPECT_EQ(text.touchables.size(), 3u);
 
     EXPECT_EQ(FirstColumns("\033[7m金貨 coins\033[0m", 5), "\033[7m金貨 \033[0m");
-    EXPECT_EQ(text.touchables[1], &button->Owner());
+    EXPECT_EQ(text.touchables[1].widget, &button->Owner());
     for (const std::string& line : Framed(text.lines, {.columns = 30, .is_coloured = true}))
         EXPECT_EQ(ColumnsOf(line), 34) << line;
 }

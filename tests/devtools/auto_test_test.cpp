@@ -83,7 +83,9 @@ class AutoTestTest : public ClientTest {
         engine::Screen::SetResolution(1000, 500, true);
         Const::IS_RELEASE = false;
         ConfigUtil::Init();
-        AutoTest::SetViewSink = [this](AutoTest::ViewSink sink) { record_view = std::move(sink); };
+        AutoTest::HandedIn().set_view_sink = [this](AutoTest::ViewSink sink) {
+            record_view = std::move(sink);
+        };
         scene = SceneObject::Create("city_scene");
         eye = SceneObject::Create("eye", &scene->GetTransform())->Add<engine::Camera>();
         eye->orthographic = true;
@@ -92,9 +94,9 @@ class AutoTestTest : public ClientTest {
     }
     ~AutoTestTest() override {
         SceneCamera::currentCamera = nullptr;
-        SceneCamera::onAllClick = SceneCamera::onAllDragStart = SceneCamera::onAllDragEnd = {};
         for (auto* event :
-             {&engine::UICamera::onClick, &engine::UICamera::onDragStart, &engine::UICamera::onDragEnd})
+             {&engine::UICamera::onClick, &engine::UICamera::onDragStart, &engine::UICamera::onDragEnd,
+              &SceneCamera::clicked, &SceneCamera::dragStarted, &SceneCamera::dragEnded})
             event->Clear();
         NetReq::onFinished.Clear();
         NetSocketProtocol::onReceivePushData.Clear();
@@ -129,16 +131,16 @@ TEST_F(AutoTestTest, WritesWhatHappensExactly) {
     EXPECT_EQ(AutoTest::GetTestId(), "case 1");
     clock.Advance(2.5);
     engine::UICamera::onClick(SceneObject::Create("UI_root"));
-    SceneCamera::onAllClick(Place("farm", {5, 2.5f, 3}));
+    SceneCamera::clicked(Place("farm", {5, 2.5f, 3}));
     clock.Advance(1);
     SceneObject* ground = Place("ground", {});
     auto* touches = eye->Owner().Add<SceneCamera>();
     touches->lastTouchPosition = {100, 50};
-    SceneCamera::onAllDragStart(ground);
-    SceneCamera::onAllDragStart(scene);
+    SceneCamera::dragStarted(ground);
+    SceneCamera::dragStarted(scene);
     clock.Advance(0.25);
     touches->lastTouchPosition = {500, 400};
-    SceneCamera::onAllDragEnd(ground);
+    SceneCamera::dragEnded(ground);
     clock.Advance(1);
     SceneObject* odd = SceneObject::Create("a\"b\\\n", nullptr);
     engine::UICamera::onClick(odd);
@@ -201,13 +203,10 @@ TEST_F(AutoTestTest, RecordingsAreSentAndThenClosed) {
         facts.services["servers"] = R"({"test_upload_host":")" + std::string(Sink::kHost) + R"("})";
     });
     Const::SetContent();
-    int game_clicks = 0;
-    SceneCamera::onAllClick = [&](SceneObject*) { ++game_clicks; };
     AutoTest::StartTest("send", "1.5", "77");
     AutoTest::StartTest("send", "1.5", "77");
-    SceneCamera::onAllClick(Place("farm", {}));
+    SceneCamera::clicked(Place("farm", {}));
     EXPECT_EQ(std::ranges::count(LogText(), '\n'), 2) << "a second start records nothing twice";
-    EXPECT_EQ(game_clicks, 1) << "the game's own callback is still called";
     const std::string now = std::to_string(TimerManager::UnixTime());
     SceneObject* game = SceneObject::Create("Game");
     auto* agent = game->Add<engine::UiTestAgent>();

@@ -91,6 +91,15 @@ std::string Gui::TextField(Rectangle place, const std::string& text) {
     return edited;
 }
 
+bool Gui::IsTyping() {
+    return S().edited != Rectangle{};
+}
+
+void Gui::Mark(Vector2 screen_point, std::string_view text) {
+    const Vector2 point = FromTop(screen_point);
+    S().drawn.push_back({Kind::Mark, {point.x, point.y, 0, 0}, std::string(text), {}});
+}
+
 const std::vector<Gui::Element>& Gui::Drawn() {
     return S().drawn;
 }
@@ -102,7 +111,8 @@ bool Gui::Shows(std::string_view text) {
 bool Gui::Covers(Vector2 screen_point) {
     const Vector2 point = FromTop(screen_point);
     return std::any_of(Drawn().begin(), Drawn().end(), [&](const Element& element) {
-        return element.kind != Kind::Label && element.place.Contains(point);
+        return (element.kind == Kind::Button || element.kind == Kind::TextField) &&
+               element.place.Contains(point);
     });
 }
 
@@ -113,6 +123,10 @@ void Gui::Draw() {
     const std::vector<Ref<GuiComponent>> drawers = S().drawers;
     for (const auto& drawer : drawers)
         if (drawer) Guarded(drawer->Name(), [&] { drawer->DrawGui(); });
+    if (std::ranges::none_of(S().drawn, [](const Element& element) {
+            return element.kind == Kind::TextField && element.place == S().edited;
+        }))
+        S().edited = {};
 }
 
 void GuiComponent::SwitchedOn() {

@@ -19,7 +19,7 @@ struct GuiStyle {
 // are in pixels from the upper left corner of the screen. Only inside GuiComponent::DrawGui.
 class Gui {
   public:
-    enum class Kind { Label, Button, TextField };
+    enum class Kind { Label, Button, TextField, Mark };
     struct Element {
         Kind kind;
         Rectangle place;
@@ -33,6 +33,9 @@ class Gui {
     static bool Button(Rectangle place, std::string_view text);  // pressed: in one frame for each press
     // One line. Gives the text as edited: what is typed goes to the field that was touched last.
     static std::string TextField(Rectangle place, const std::string& text);
+    static bool IsTyping();
+    // Names something in the scene that can be touched there, for who has no pointer. It draws nothing.
+    static void Mark(Vector2 screen_point, std::string_view text);
 
     // What the last frame drew.
     static const std::vector<Element>& Drawn();

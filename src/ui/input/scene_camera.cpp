@@ -335,6 +335,7 @@ void SceneCamera::BeginPress(MouseOrTouch& touch) {
 
 void SceneCamera::ReportDragStart(const MouseOrTouch& touch) {
     Call("onDragStart", onDragStart, touch.dragged.Get());
+    dragStarted.Guarded("dragStarted", touch.dragged.Get());
     Call("onAllDragStart", onAllDragStart, touch.dragged.Get());
     Call("onDragOver", onDragOver, touch.last.Get(), touch.dragged.Get());
 }
@@ -381,6 +382,7 @@ void SceneCamera::ProcessRelease(bool is_mouse, float drag) {
         if (touch->dragStarted) {
             Call("onDragOut", onDragOut, touch->last.Get(), touch->dragged.Get());
             Call("onDragEnd", onDragEnd, touch->dragged.Get());
+            dragEnded.Guarded("dragEnded", touch->dragged.Get());
             Call("onAllDragEnd", onAllDragEnd, touch->dragged.Get());
         }
         Call("onPress", onPress, touch->pressed.Get(), false);
@@ -405,6 +407,7 @@ void SceneCamera::ReportClick(MouseOrTouch& touch) {
         return;
     float now = Now();
     Call("onClick", onClick, touch.pressed.Get());
+    clicked.Guarded("clicked", touch.pressed.Get());
     Call("onAllClick", onAllClick, touch.pressed.Get());
     if (now < touch.clickTime + kDoubleClickSeconds)
         Call("onDoubleClick", onDoubleClick, touch.pressed.Get());

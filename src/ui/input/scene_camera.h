@@ -101,6 +101,8 @@ class SceneCamera : public engine::Component {
     // Of all scene cameras.
     static inline engine::Ref<engine::Camera> currentCamera;
     static inline VoidDelegate onAllClick, onAllDragStart, onAllDragEnd;
+    // The same for the client's own parts, whatever a script sets there.
+    static inline engine::Event<SceneObject*> clicked, dragStarted, dragEnded;
 
     engine::Camera* CachedCamera();
     engine::Ray CurrentRay() const;  // through the pointer whose turn it is; all 0 outside its turn

@@ -1,0 +1,40 @@
+#include "app/terminal_keys.h"
+
+#include "platform/engine/input.h"
+#include "toolkit_test.h"
+
+namespace game {
+namespace {
+
+using TerminalKeysTest = ToolkitTest;
+
+TEST_F(TerminalKeysTest, NumbersOfAnyLengthTouch) {
+    static const struct {
+        size_t count;  // of buttons
+        const char* keys;
+        std::vector<int> touched;
+    } kCases[] = {
+        {9, "14", {1, 4}}, {14, "14", {14}}, {14, "2", {2}},   {14, "1\n4", {1, 4}},
+        {14, "1", {}},     {14, "15", {}},   {14, "1x4", {4}}, {120, "12\n120", {12, 120}},
+        {120, "13", {13}}, {14, "0", {}},    {0, "1\n", {}},
+    };
+    for (const auto& test : kCases) {
+        std::vector<Touchable> buttons(test.count);
+        for (size_t i = 0; i < test.count; ++i)
+            buttons[i].place.x = static_cast<float>(i + 1);
+        TerminalKeys keys;
+        std::vector<int> touched;
+        keys.Use(test.keys, buttons);
+        for (int i = 0; i < 30; ++i) {
+            Frames(1);
+            for (const engine::Touch& touch : engine::Input::Touches())
+                if (touch.phase == engine::Touch::Phase::Began)
+                    touched.push_back(static_cast<int>(touch.position.x));
+            keys.Use("", buttons);
+        }
+        EXPECT_EQ(touched, test.touched) << test.count << " buttons, \"" << test.keys << "\"";
+    }
+}
+
+}  // namespace
+}  // namespace game
