@@ -51,19 +51,21 @@ function built(level)
     triggers:Run()
     return said
 end
+local kept = setmetatable({}, {__mode = 'k'})
+local function keep(is_removed)
+    local ended, owned, handler = tree('ended', {task = 'Success'}), {}, nil
+    kept[owned] = true
+    handler = ended:AddBehaviorEnd(function() return handler, owned end)
+    if is_removed then ended:RemoveBehaviorEnd(handler) end
+    Object.DestroyNow(ended.object)
+end
+function keep_two()
+    keep(true)
+    keep(false)
+end
 function is_freed()
-    local freed = setmetatable({}, {__mode = 'k'})
-    for _, is_removed in ipairs({true, false}) do
-        local ended = tree('ended', {task = 'Success'})
-        local owned, handler = {}, nil
-        freed[owned] = true
-        handler = ended:AddBehaviorEnd(function() return handler, owned end)
-        if is_removed then ended:RemoveBehaviorEnd(handler) end
-        Object.DestroyNow(ended.gameObject)
-    end
     collectgarbage()
-    collectgarbage()
-    return tostring(next(freed) == nil)
+    return tostring(next(kept) == nil)
 end
 function finish() current:FinishPlot(true) end
 function all_said() return said end
@@ -88,6 +90,8 @@ TEST_F(GuideScript, ScriptsDecideWhichGuideRunsAndHow) {
 
 // A callback often knows its own handler.
 TEST_F(GuideScript, AnEndedTreeHoldsNoFunction) {
+    Ask("keep_two");
+    Frames(2);
     EXPECT_EQ(Ask("is_freed"), "true");
 }
 

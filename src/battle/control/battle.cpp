@@ -18,7 +18,6 @@
 #include "battle/show/rts_battle_sound_mgr.h"
 #include "battle/show/rts_effect_mgr.h"
 #include "battle/show/rts_transport.h"
-#include "battle/skills/boost_skills.h"
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
 #include "platform/engine/camera.h"
@@ -146,7 +145,6 @@ void Battle::Destroyed() {
     RemoveAStarMap();
     RTSBattleSoundMgr::UnInit();
     AttackPointMgr::UnInitPool();
-    BoostSkill::ForgetCurrent();
     for (size_t i = m_transport_list.size(); i-- > 0;)
         engine::Scene::Destroy(m_transport_list[i].Get());
     for (const char* root : kRoots)

@@ -296,7 +296,7 @@ void BattleSceneMgr::action_set_test(const Table& message) {
         const auto set = [](const UnitList<AICharacterTroop>& troops, int hp) {
             for (const auto& troop : troops) {
                 if (!troop) continue;
-                troop->SetMaxHP(hp);
+                troop->values.max_hp = hp;
                 troop->TestSetCurHP(hp);
             }
         };

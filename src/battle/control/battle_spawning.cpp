@@ -111,46 +111,46 @@ void BattleSpawning::InitTroopAI(SceneObject& go, int troop_id, bool is_attacker
                                          : go.Add<AICharacterRider>();
     const auto part = [](int value) { return static_cast<float>(value) / 10000; };
 
-    troop->SetLevel(row.a[8]);
     troop->SetBattleSceneMgr(&scene);
     troop->SetAStarMap(m_battle.NavigateMap());
     troop->SetIsAttacker(is_attacker);
     troop->SetCharacterType(type);
     troop->SetCommanderType(stats.commander_type);
     troop->SetID(BattleSceneMgr::GetCommanderAiID(pos_index, is_attacker));
-    troop->SetRetreatLocation(initial);
-    troop->SetMaxHP(stats.real_hp);
-    troop->SetAttackInterval(stats.attack_speed);
-    troop->SetAttackContinueInterval(part(row.a[11]));
-    troop->SetAttackContinueTimes(row.a[12]);
-    troop->SetMoveSpeed(stats.speed);
-    troop->SetWalkSpeed(stats.walk_speed);
-    troop->SetAttackRange(static_cast<int>(stats.attack_range));
-    troop->SetSearchRange(static_cast<int>(part(row.a[7])));
-    troop->SetDamageType(EnumDamageType::Single);
-    troop->SetCanBeAttackedTarget(true);
-    troop->SetAttackPointSparse(config.GetTroopSparse(type));
-    troop->SetWidth(1);
-    troop->SetHeight(1);
-    troop->SetAttackFlyTime(config.GetTroopBulletFlyTime(type));
-    troop->SetAtk(stats.real_attack);
-    troop->SetDef(0);
-    troop->SetTroopCounter(row.troop_counter);
-    troop->SetBuildingCounter(row.building_counter);
     troop->SetTroopId(troop_id);
-    troop->SetOnattackedType(static_cast<EnumOnattackType>(row.a[9]));
-    troop->SetAttackDelayTime(config.GetCommanderAttackDelayTime(troop_id));
+    troop->SetRetreatLocation(initial);
+    troop->values = {
+        .level = row.a[8],
+        .max_hp = stats.real_hp,
+        .attack = stats.real_attack,
+        .attack_interval = stats.attack_speed,
+        .attack_continue_times = row.a[12],
+        .attack_continue_interval = part(row.a[11]),
+        .attack_delay_time = config.GetCommanderAttackDelayTime(troop_id),
+        .attack_fly_time = config.GetTroopBulletFlyTime(type),
+        .attack_range = static_cast<int>(stats.attack_range),
+        .search_range = static_cast<int>(part(row.a[7])),
+        .troop_counter = row.troop_counter,
+        .building_counter = row.building_counter,
+        .move_speed = stats.speed,
+        .walk_speed = stats.walk_speed,
+        .width = 1,
+        .height = 1,
+        .onattack_type = static_cast<EnumOnattackType>(row.a[9]),
+        .hitted_point_range = row.a.size() > 15 ? row.a[15] : 0,
+        .can_be_attacked_target = true,
+    };
     go.name = NumberedName(is_solider ? "troop_Solider" : "troop_Rider", troop->GetID());
     if (is_solider) {
         troop->MeetingPoint = meeting_point;
         troop->AttackIgnoreWall = row.a[13] == 1;
         troop->BulletNeedCurve = row.a[14] == 1;
     }
-    troop->SetHittedPointRange(row.a.size() > 15 ? row.a[15] : 0);
     troop->Init();
 
-    if (AISkillSignal* signal = m_battle.orders.m_current_signal.Get()) signal->NotifySignalSingle(*troop);
     if (is_attacker) {
+        if (AISkillSignal* signal = m_battle.orders.m_current_signal.Get())
+            signal->NotifySignalSingle(*troop);
         m_battle.targets.m_attacker_troop_list.push_back(troop);
         BoostSkill::BoostNewcomer(*troop);
     } else {

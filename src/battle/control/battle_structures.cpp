@@ -31,35 +31,39 @@ void BattleSpawning::InitBuildingAI(SceneObject& go, int building_id,
     AICharacterBase* unit = AddStructure(go, type, building_id, a(0) == 4, a(11) == 1);
     if (!unit) return;
 
-    const StructureValues values(*row, building_info, m_battle.Brief().FloorLevel());
+    const StructureValues at_level(*row, building_info, m_battle.Brief().FloorLevel());
+    const auto part = [](int value) { return static_cast<float>(value) / 10000; };
+    const bool is_tower = type == EnumAICharacterType::Tower;
     unit->SetBattleSceneMgr(&m_battle.Scene());
     unit->SetAStarMap(m_battle.NavigateMap());
     unit->SetCharacterType(type);
     unit->SetID(m_battle.Scene().GetAssignedID());
-    unit->SetMaxHP(values.max_hp);
-    unit->SetAttackInterval(static_cast<float>(a3(0)) / 10000);
-    unit->SetAttackContinueInterval(static_cast<float>(a3(4)) / 10000);
-    unit->SetAttackContinueTimes(a3(5));
-    unit->SetAttackRange(values.attack_range);
-    unit->SetSearchRange(0);
-    unit->SetDamageType(static_cast<EnumDamageType>(a3(2)));
-    unit->SetScopeDamageRange(a3(3));
-    unit->SetCanBeAttackedTarget(a(6) == 1);
-    unit->SetAttackPointSparse(1);
-    unit->SetWidth(a(3));
-    unit->SetHeight(a(4));
-    unit->SetAtk(values.attack);
-    unit->SetDef(values.defence);
-    unit->SetTroopCounter({row->b().counter().begin(), row->b().counter().end()});
-    unit->SetBonus(a(5));
-    unit->SetOnattackedType(static_cast<EnumOnattackType>(a(8)));
+    unit->values = {
+        .level = at_level.level,
+        .max_hp = at_level.max_hp,
+        .attack = at_level.attack,
+        .defence = at_level.defence,
+        .bonus = a(5),
+        .attack_interval = part(a3(0)),
+        .attack_continue_times = a3(5),
+        .attack_continue_interval = part(a3(4)),
+        .attack_fly_time = is_tower ? m_battle.Scene().BattleConfig->GetTowerBulletFlyTime(
+                                          static_cast<EnumAIBuildingType>(building_id))
+                                    : 0,
+        .attack_range = at_level.attack_range,
+        .damage_type = static_cast<EnumDamageType>(a3(2)),
+        .scope_damage_range = a3(3),
+        .troop_counter = {row->b().counter().begin(), row->b().counter().end()},
+        .width = a(3),
+        .height = a(4),
+        .onattack_type = static_cast<EnumOnattackType>(a(8)),
+        .explode_type = a(9),
+        .hitted_point_range = a(12),
+        .skill_damage_reduction = part(RTSBattleGameData::At(row->b().dem_r(), at_level.level - 1)),
+        .can_be_attacked_target = a(6) == 1,
+    };
     go.name = "[" + std::to_string(unit->GetID()) + "]" + go.name;
     unit->GameBuildingId = building_id;
-    unit->SetExplodeType(a(9));
-    unit->SkillDamageReduction =
-        static_cast<float>(RTSBattleGameData::At(row->b().dem_r(), values.level - 1)) / 10000;
-    unit->SetHittedPointRange(a(12));
-    unit->SetLevel(values.level);
     unit->Init();
     m_battle.targets.m_defend_building_list.push_back(unit);
 }
@@ -71,7 +75,6 @@ AICharacterBase* BattleSpawning::AddStructure(SceneObject& go, EnumAICharacterTy
         case EnumAICharacterType::Tower: {
             auto* tower = go.Add<AICharacterTower>();
             tower->SetTowerType(kind);
-            tower->SetAttackFlyTime(m_battle.Scene().BattleConfig->GetTowerBulletFlyTime(kind));
             tower->BulletNeedCurve = shoots_in_curves;
             return tower;
         }

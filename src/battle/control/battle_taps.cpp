@@ -105,7 +105,7 @@ void BattleTaps::Investigate(Transform* collider) {
     }
     const auto* unit = target->Owner().Get<AICharacterBase>();
     BattleUtil::NotifyOpenInvestigatePopView(
-        target, building.id, values.level, unit ? unit->GetMaxHP() : values.max_hp, *camera,
+        target, building.id, values.level, unit ? unit->values.max_hp : values.max_hp, *camera,
         static_cast<float>(RTSBattleGameData::At(row->b().a4(), values.level - 1)));
 }
 

@@ -94,7 +94,7 @@ AICharacterBase* BattleTargets::FindEnemyBuilding(const Grid& centre, int range)
     AICharacterBase* best = nullptr;
     float least = std::numeric_limits<float>::max();
     for (const auto& building : m_defend_building_list) {
-        if (!building || building->IsDead() || !building->CanBeAttackedTarget()) continue;
+        if (!building || building->IsDead() || !building->values.can_be_attacked_target) continue;
         if (!BattleUtil::IsCircleIntersectRect(centre.Pos, range, *building)) continue;
         const float distance = BattleUtil::GetSqrDistance(centre.Pos, building->GetTransform().Position());
         if (distance >= least) continue;

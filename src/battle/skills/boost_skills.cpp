@@ -30,9 +30,9 @@ void BoostSkill::BoostNewcomer(AICharacterBase& ai) {
         if (family->current) family->current->AddBuff(ai);
 }
 
-void BoostSkill::ForgetCurrent() {
-    for (Family* family : {&s_soliders, &s_tanks, &s_planes})
-        family->current = nullptr;
+void BoostSkill::SwitchedOff() {
+    AISkillBase::SwitchedOff();
+    if (m_family.current == this) m_family.current = nullptr;
 }
 
 void BoostSkill::Init(BattleSceneMgr& mgr, EnumAISkillType type, SkillValues values) {

@@ -15,8 +15,7 @@ class BoostSkill : public AISkillBase {
 
     // A troop that arrives while boosts run.
     static void BoostNewcomer(AICharacterBase& ai);
-    // The battle is over.
-    static void ForgetCurrent();
+    void SwitchedOff() override;
 
   protected:
     struct Family;

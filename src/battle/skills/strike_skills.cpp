@@ -52,7 +52,7 @@ int StrikeSkill::CalDamage(Type type, const AICharacterBase& ai) const {
     const size_t kind = CoefficientFor(type);
     if (kind >= m_values.coefficients.size()) return 0;
     float damage = m_values.coefficients[kind] * static_cast<float>(m_values.value);
-    if (kind == kAgainstStructure) damage = std::max(0.0f, damage * (1 - ai.SkillDamageReduction));
+    if (kind == kAgainstStructure) damage = std::max(0.0f, damage * (1 - ai.values.skill_damage_reduction));
     constexpr float kMost = 2e9f;
     return static_cast<int>(std::clamp(damage, -kMost, kMost));
 }

@@ -52,35 +52,6 @@ class AICharacterBase : public FieldUnit {
 
     // What the creator sets before Init.
     UnitValues values;
-    // One by one. TRANSITION
-    void SetLevel(int value) { values.level = std::move(value); }
-    void SetMaxHP(int value) { values.max_hp = std::move(value); }
-    void SetAtk(int value) { values.attack = std::move(value); }
-    void SetDef(int value) { values.defence = std::move(value); }
-    void SetBonus(int value) { values.bonus = std::move(value); }
-    void SetAttackInterval(float value) { values.attack_interval = std::move(value); }
-    void SetAttackContinueInterval(float value) { values.attack_continue_interval = std::move(value); }
-    void SetAttackContinueTimes(int value) { values.attack_continue_times = std::move(value); }
-    void SetAttackDelayTime(float value) { values.attack_delay_time = std::move(value); }
-    void SetAttackFlyTime(float value) { values.attack_fly_time = std::move(value); }
-    void SetMoveSpeed(float value) { values.move_speed = std::move(value); }
-    void SetWalkSpeed(float value) { values.walk_speed = std::move(value); }
-    void SetAttackRange(int value) { values.attack_range = std::move(value); }
-    void SetSearchRange(int value) { values.search_range = std::move(value); }
-    void SetDamageType(EnumDamageType value) { values.damage_type = std::move(value); }
-    void SetScopeDamageRange(int value) { values.scope_damage_range = std::move(value); }
-    void SetOnattackedType(EnumOnattackType value) { values.onattack_type = std::move(value); }
-    void SetExplodeType(int value) { values.explode_type = std::move(value); }
-    void SetHittedPointRange(int value) { values.hitted_point_range = std::move(value); }
-    void SetWidth(int value) { values.width = std::move(value); }
-    void SetHeight(int value) { values.height = std::move(value); }
-    void SetTroopCounter(std::vector<int> value) { values.troop_counter = std::move(value); }
-    void SetBuildingCounter(std::vector<int> value) { values.building_counter = std::move(value); }
-    void SetCanBeAttackedTarget(bool value) { values.can_be_attacked_target = std::move(value); }
-    void SetAttackPointSparse(float) {}
-    int GetMaxHP() const { return values.max_hp; }
-    bool CanBeAttackedTarget() const { return values.can_be_attacked_target; }
-    // END TRANSITION
     int GetID() const { return m_id; }
     void SetID(int id) { m_id = id; }
     EnumAICharacterType GetCharacterType() const override { return m_character_type; }
@@ -92,9 +63,8 @@ class AICharacterBase : public FieldUnit {
     AStarMap* GetAStarMap() const override { return m_astar_map.get(); }
     void SetAStarMap(std::shared_ptr<AStarMap> map) { m_astar_map = std::move(map); }
     int GameBuildingId = 0;
-    float SkillDamageReduction = 0;  // a share
-    bool IsInvincible = false;       // takes no damage
-    bool RetreatSuccess = false;     // is back where it came from
+    bool IsInvincible = false;    // takes no damage
+    bool RetreatSuccess = false;  // is back where it came from
     // Where a soldier steps before it attacks this unit.
     EnumSoliderTinyAdjustPos m_solider_tiny_adjust_pos = EnumSoliderTinyAdjustPos::NonAdjust;
 

@@ -34,6 +34,7 @@ struct UnitValues {
     EnumOnattackType onattack_type{};
     int explode_type = 0;
     int hitted_point_range = 0;           // an entry of the configuration's offsets
+    float skill_damage_reduction = 0;     // a share
     bool can_be_attacked_target = false;  // by order of a flare
 };
 
