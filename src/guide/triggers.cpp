@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/bus/session.h"
 #include "guide/field_markers.h"
 #include "platform/engine/class_builder.h"
 #include "platform/system/device.h"
@@ -11,21 +12,34 @@ namespace game::BTGuide::Trigger {
 
 using engine::TaskStatus;
 
+namespace {
+
+struct Action {
+    int32_t type = kNoAction;
+    uint64_t number = 0;  // counted from 1
+};
+SessionPart<Action> s_action;
+
+}  // namespace
+
+int32_t TriggerActionSelector::ActionType() {
+    return s_action->type;
+}
+
 void TriggerActionSelector::SetActionType(int32_t type) {
-    s_action = type;
-    ++s_number;
+    *s_action = {type, s_action->number + 1};
 }
 
 void TriggerActionSelector::Start() {
     Selector::Start();
-    m_started_for = s_number;
+    m_started_for = s_action->number;
 }
 
 void TriggerActionSelector::End() {
     Selector::End();
     // The start of a guide may cause the next action, for which the tree is run again.
     const uint64_t started_for = std::exchange(m_started_for, 0);
-    if (started_for == 0 || started_for == s_number) s_action = kNoAction;
+    if (started_for == 0 || started_for == s_action->number) s_action->type = kNoAction;
 }
 
 void TriggerGuide::Prepare() {

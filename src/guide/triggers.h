@@ -18,17 +18,15 @@ class TriggerActionSelector : public engine::Selector {
   public:
     // Used up by one pass. One that is set during the pass is still to come, also when it is of the same
     // type.
-    static int32_t ActionType() { return s_action; }
+    static int32_t ActionType();
     static void SetActionType(int32_t type);
 
     void Start() override;
-    bool MayRun() override { return s_action != kNoAction && Selector::MayRun(); }
+    bool MayRun() override { return ActionType() != kNoAction && Selector::MayRun(); }
     void End() override;
 
   private:
-    static inline int32_t s_action = kNoAction;
-    static inline uint64_t s_number = 0;  // of the action, counted from 1
-    uint64_t m_started_for = 0;
+    uint64_t m_started_for = 0;  // the number of the action
 };
 
 class TriggerGuide : public engine::Sequence {

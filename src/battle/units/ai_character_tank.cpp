@@ -1,21 +1,27 @@
 #include "battle/units/ai_character_tank.h"
 
+#include <cmath>
+
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/ai_lerp_custom.h"
+#include "battle/field/astar_map.h"
+#include "battle/field/curve_movers.h"
 #include "battle/show/rts_effect_mgr.h"
 #include "battle/units/ai_character_tank_kanone.h"
 #include "battle/units/wreck.h"
 #include "core/logs/debuger.h"
 #include "platform/engine/animator.h"
-#include "platform/engine/scene_object.h"
+#include "platform/engine/scene.h"
 #include "ui/api/zrui.h"
 
 namespace game {
 
+using engine::Quaternion;
+
 void AICharacterTank::Init() {
     AICharacterTroop::Init();
-    m_need_back_car = m_character_type == EnumAICharacterType::ArmoredVehicle;
-    if (m_ai_path_custom) m_ai_path_custom->rotateWhileMove = m_need_back_car;
+    if (m_ai_path_custom)
+        m_ai_path_custom->rotateWhileMove = m_character_type == EnumAICharacterType::ArmoredVehicle;
     AddKanone();
     m_lvdai = FindRenderer(m_normal_model.Get(), "lvdai");
     m_die_wheel = FindRenderer(m_die_model.Get(), "die_body");
@@ -169,6 +175,67 @@ void AICharacterTank::PreGather() {
 void AICharacterTank::PostGather() {
     AICharacterTroop::PostGather();
     SetTrackSpeed(0);
+}
+
+// An armoured vehicle that would have to turn far backs up in a curve instead, where it has room.
+bool AICharacterTank::TurnsFirst(Vector3 way) {
+    if (m_character_type != EnumAICharacterType::ArmoredVehicle) return false;
+    constexpr float kSideStep = 2;
+    constexpr int kPrecision = 60;
+    const RTSBattleConfig& config = Config();
+    const Vector3 from = GetTransform().Position();
+    const Vector3 forward = GetTransform().Forward();
+    const float angle = Vector3::Angle(forward, way);
+    const float least = config.armord_back_car_angle;
+    // Without such an angle, or unable to turn on the way, it would back up for ever.
+    const float turn_speed = config.GetMoveRotateSpeed(m_character_type);
+    if (least <= 0 || turn_speed <= 0 || angle < least) return false;
+
+    const float side = Vector3::Cross(forward, way).y >= 0 ? 90.0f : -90.0f;
+    const Vector3 corner = from + (Quaternion::AngleAxis(side, Vector3::Up()) * way).Normalized() * kSideStep;
+    const float part = least < 180 ? engine::Clamp01((angle - least) / (180 - least)) : 1;
+    const float length =
+        std::lerp(config.armord_back_car_min_distance, config.armord_back_car_max_distance, part);
+    const Vector3 to = corner - way.Normalized() * length;
+    const Vector3 middle = ((from + to) / 2 + corner) / 2;
+
+    auto* curve = Owner().Add<RTSBackCarCurveComponent>();
+    curve->Init(from, to, middle,
+                {values.move_speed * AStarMap::GridUnit, config.GetMoveAccelerationTime(m_character_type),
+                 config.GetSlowDownPercentDistance(m_character_type)},
+                turn_speed, kPrecision);
+    curve->RotationInverse = true;
+    if (!IsPathValid(curve->GetPointList())) {
+        engine::Scene::DestroyNow(curve);
+        return false;
+    }
+    m_backcar_curve_comp = curve;
+    m_ai_path_custom->SetCanMove(false);
+    PlayBackCarStartAnimation();
+    CallLater("PlayBackCarMoveAnimation", m_start_time, [this] { PlayBackCarMoveAnimation(); });
+    curve->FinishAction = Action(this, &AICharacterTank::FinishBackCar);
+    return true;
+}
+
+void AICharacterTank::FinishBackCar() {
+    StopBackCarAnimation();
+    PlayBackCarStopAnimation();
+    CallLater("EndBackCarAndRepath", m_backcar_stop_time, [this] {
+        EndBackCar();
+        if (m_ai_path_custom) m_ai_path_custom->SearchPath();
+    });
+}
+
+void AICharacterTank::EndBackCar() {
+    if (m_backcar_curve_comp) engine::Scene::DestroyNow(m_backcar_curve_comp.Get());
+    if (m_ai_path_custom) m_ai_path_custom->Teleport(GetTransform().Position(), true);
+}
+
+void AICharacterTank::CancelTurn() {
+    if (!m_backcar_curve_comp) return;
+    StopBackCarAnimation();
+    CancelCalls("EndBackCarAndRepath");
+    EndBackCar();
 }
 
 // --- Look ---

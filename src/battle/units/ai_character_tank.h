@@ -10,6 +10,7 @@ class Renderer;
 namespace game {
 
 class AICharacterTankKanone;
+class RTSBackCarCurveComponent;
 
 // The hull of a tank or an armoured vehicle: it drives and chooses the target, its turret fires, also on the
 // way.
@@ -47,24 +48,30 @@ class AICharacterTank : public AICharacterTroop {
     void PlayStartAnimation() override;
     void PlayStopAnimation() override;
     void PlayMoveAnimation() override;
-    void PlayBackCarStartAnimation() override;
-    void PlayBackCarMoveAnimation() override;
-    void StopBackCarAnimation() override;
-    void PlayBackCarStopAnimation() override;
 
   protected:
     void ActInMove() override;  // rather rests than attacks
     void LeavePatrol() override { PreIdle(); }
+    bool TurnsFirst(Vector3 way) override;
+    void CancelTurn() override;
 
   private:
     void AddKanone();
     void RestKanone();
     void SetTrackSpeed(float speed);
+    void FinishBackCar();
+    void EndBackCar();
+    void PlayBackCarStartAnimation();
+    void PlayBackCarMoveAnimation();
+    void StopBackCarAnimation();
+    void PlayBackCarStopAnimation();
 
     Ref<AICharacterTankKanone> m_kanone;
     Ref<engine::Renderer> m_lvdai;
     Ref<engine::Renderer> m_die_wheel;
     Ref<engine::Renderer> m_die_tou;
+    Ref<RTSBackCarCurveComponent> m_backcar_curve_comp;  // while it backs up
+    float m_backcar_stop_time = 0;
     LowHealthLook m_low_health;
 };
 

@@ -32,9 +32,9 @@ class AICharacterTankKanone : public AICharacterTroop {
     void PlayStartAnimation() override { PlayUnlessAttacking("Start_head"); }
     void PlayStopAnimation() override { PlayUnlessAttacking("Stop_head"); }
     void PlayMoveAnimation() override;
-    void PlayBackCarStartAnimation() override { PlayUnlessAttacking("Backcar_start_head"); }
-    void PlayBackCarMoveAnimation() override;
-    void PlayBackCarStopAnimation() override { PlayUnlessAttacking("Backcar_stop_head"); }
+    void PlayBackCarStartAnimation() { PlayUnlessAttacking("Backcar_start_head"); }
+    void PlayBackCarMoveAnimation();
+    void PlayBackCarStopAnimation() { PlayUnlessAttacking("Backcar_stop_head"); }
     void PlayAttackAnimation() override { SetAnimationState("Attack_head", 0); }
     void PlayAttackIdleAnimation() override { SetAnimationState("Idle_head", 0); }
     float GetAttackClipLength() const override { return m_attack_clip_length; }

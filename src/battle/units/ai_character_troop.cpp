@@ -1,14 +1,12 @@
 #include "battle/units/ai_character_troop.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/ai_lerp_custom.h"
 #include "battle/field/astar_map.h"
 #include "battle/field/battle_util.h"
-#include "battle/field/curve_movers.h"
 #include "battle/skills/troop_shield.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/collider.h"
@@ -187,7 +185,7 @@ void AICharacterTroop::Move(Action end_callback) {
         MoveStraight();
         return;
     }
-    if (m_backcar_curve_comp) RemoveBackCar();
+    CancelTurn();
     if (!m_ai_path_custom) return;  // without speed it stays where it is
     m_ai_path_custom->destination = m_move_to_pos;
     m_ai_path_custom->pathCompleteCallback = [self = Ref<AICharacterTroop>(this)](const auto& path) {
@@ -231,66 +229,7 @@ void AICharacterTroop::CheckStraightArrival() {
 void AICharacterTroop::PathCompleteCallback(const std::vector<Vector3>& path) {
     if (path.size() < 2 || !m_ai_path_custom) return;
     const Vector3 way = path[1] - GetTransform().Position();
-    if (!m_need_back_car || !TryBackCar(way)) m_ai_path_custom->SetCanMove(true);
-}
-
-// A vehicle that would have to turn far backs up in a curve instead. False when it need not, or has no room.
-bool AICharacterTroop::TryBackCar(Vector3 way) {
-    constexpr float kSideStep = 2;
-    constexpr int kPrecision = 60;
-    const RTSBattleConfig& config = Config();
-    const Vector3 from = GetTransform().Position();
-    const Vector3 forward = GetTransform().Forward();
-    const float angle = Vector3::Angle(forward, way);
-    const float least = config.armord_back_car_angle;
-    // Without such an angle, or unable to turn on the way, it would back up for ever.
-    const float turn_speed = config.GetMoveRotateSpeed(m_character_type);
-    if (least <= 0 || turn_speed <= 0 || angle < least) return false;
-
-    const float side = Vector3::Cross(forward, way).y >= 0 ? 90.0f : -90.0f;
-    const Vector3 corner = from + (Quaternion::AngleAxis(side, Vector3::Up()) * way).Normalized() * kSideStep;
-    const float part = least < 180 ? engine::Clamp01((angle - least) / (180 - least)) : 1;
-    const float length =
-        std::lerp(config.armord_back_car_min_distance, config.armord_back_car_max_distance, part);
-    const Vector3 to = corner - way.Normalized() * length;
-    const Vector3 middle = ((from + to) / 2 + corner) / 2;
-
-    auto* curve = Owner().Add<RTSBackCarCurveComponent>();
-    curve->Init(from, to, middle,
-                {values.move_speed * AStarMap::GridUnit, config.GetMoveAccelerationTime(m_character_type),
-                 config.GetSlowDownPercentDistance(m_character_type)},
-                turn_speed, kPrecision);
-    curve->RotationInverse = true;
-    if (!IsPathValid(curve->GetPointList())) {
-        engine::Scene::DestroyNow(curve);
-        return false;
-    }
-    m_backcar_curve_comp = curve;
-    m_ai_path_custom->SetCanMove(false);
-    PlayBackCarStartAnimation();
-    CallLater("PlayBackCarMoveAnimation", m_start_time, [this] { PlayBackCarMoveAnimation(); });
-    curve->FinishAction = Action(this, &AICharacterTroop::FinishBackCar);
-    return true;
-}
-
-void AICharacterTroop::FinishBackCar() {
-    StopBackCarAnimation();
-    PlayBackCarStopAnimation();
-    CallLater("EndBackCarAndRepath", m_backcar_stop_time, [this] {
-        EndBackCar();
-        if (m_ai_path_custom) m_ai_path_custom->SearchPath();
-    });
-}
-
-void AICharacterTroop::EndBackCar() {
-    if (m_backcar_curve_comp) engine::Scene::DestroyNow(m_backcar_curve_comp.Get());
-    if (m_ai_path_custom) m_ai_path_custom->Teleport(GetTransform().Position(), true);
-}
-
-void AICharacterTroop::RemoveBackCar() {
-    StopBackCarAnimation();
-    CancelCalls("EndBackCarAndRepath");
-    EndBackCar();
+    if (!TurnsFirst(way)) m_ai_path_custom->SetCanMove(true);
 }
 
 bool AICharacterTroop::MayStandOn(Vector3 place) const {
@@ -324,7 +263,7 @@ void AICharacterTroop::StopMove() {
             m_ai_path_custom->destination = AILerpCustom::kNoDestination;
             m_ai_path_custom->pathCompleteCallback = nullptr;  // a path that is still to come starts nothing
         }
-        if (m_backcar_curve_comp) RemoveBackCar();
+        CancelTurn();
     }
     CancelCalls("PlayMoveAnimation");
     PlayStopAnimation();

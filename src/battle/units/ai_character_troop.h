@@ -14,7 +14,6 @@ class Seeker;
 namespace game {
 
 class AILerpCustom;
-class RTSBackCarCurveComponent;
 class RTSTroopShiled;
 
 // A unit that moves: along paths on the battle's grid, or straight to where its group gathers. It fights at
@@ -107,10 +106,6 @@ class AICharacterTroop : public AICharacterBase {
 
     virtual void PlayStartAnimation() {}
     virtual void PlayStopAnimation() {}
-    virtual void PlayBackCarStartAnimation() {}
-    virtual void PlayBackCarMoveAnimation() {}
-    virtual void StopBackCarAnimation() {}
-    virtual void PlayBackCarStopAnimation() {}
     virtual void PlayAttackAnimation() {}
     virtual void PlayAttackIdleAnimation() { SetAnimationState("idle", 0); }
     virtual void PlayMoveAnimation();
@@ -144,6 +139,11 @@ class AICharacterTroop : public AICharacterBase {
     std::string ChooseAttackState(float squat_share) const;  // "stand", or lower against a tower
 
     static float RandomShare();
+    // Turns on the spot, before it sets out that way, and then looks for the path again. False when it can go
+    // at once.
+    virtual bool TurnsFirst(Vector3 way) { return false; }
+    virtual void CancelTurn() {}
+    bool IsPathValid(const std::vector<Vector3>& points) const;
     // Runs the callback when it stands where it wants to stand.
     virtual void TinyAdjustPosition(Action callback) { callback(); }
 
@@ -163,8 +163,6 @@ class AICharacterTroop : public AICharacterBase {
 
     float m_start_time = 0;
     float m_stop_time = 0;
-    float m_backcar_stop_time = 0;
-    bool m_need_back_car = false;
     Ref<SceneObject> m_die_model;
     Ref<SceneObject> m_normal_model;
     float m_attack_clip_length = 0;
@@ -186,12 +184,7 @@ class AICharacterTroop : public AICharacterBase {
     void MoveStraight();
     void MoveStraightOn(float length);
     void CheckStraightArrival();
-    void RemoveBackCar();
-    bool TryBackCar(Vector3 way);
-    void FinishBackCar();
-    void EndBackCar();
     bool MayStandOn(Vector3 place) const;
-    bool IsPathValid(const std::vector<Vector3>& points) const;
 
     // Pauses between two states, spent in Stop.
     void AfterAttackDelay();
@@ -210,7 +203,6 @@ class AICharacterTroop : public AICharacterBase {
     float m_move_to_dis = 0;
     Action mMoveEndCallback;
     EnumMoveMode m_cur_move_mode = EnumMoveMode::Straight;
-    Ref<RTSBackCarCurveComponent> m_backcar_curve_comp;
     bool m_reached_gather_point = false;
     Vector3 m_retreat_location;
     std::vector<Grid*> m_partol_points;
