@@ -123,15 +123,15 @@ void TieLayers() {
     LuaManager::SetLoaderSource(LuaResLoader::Source);
     NetReq::HandedIn().adjust_did = AdjustUtil::GetAdjustDid;
     NetReq::HandedIn().firebase_id = FirebaseUtil::GetFirebaseId;
-    engine::UILabel::filterText = [](const std::string& text) { return ZRUtil::FilterEmoji(text); };
-    engine::UILabel::sharedEmojiProvider = DefaultEmojiProvider::instance;
+    engine::UILabel::HandedIn().filter_text = ZRUtil::FilterEmoji;
+    engine::UILabel::HandedIn().emoji_provider = DefaultEmojiProvider::instance;
     ResourceManager::HandedIn().load_icon = IconCtrl::LoadIcon;
-    UICameraManeger::OperateLog = LogUtil::OperateLog;
+    UICameraManeger::HandedIn().operate_log = LogUtil::OperateLog;
     AutoTest::HandedIn().set_view_sink = [](AutoTest::ViewSink sink) {
         ZRUtil::onRecordView = std::move(sink);
     };
     ErrorCtl::HandedIn().quit_game = ZRUtil::Quit;
-    ZRUI::OnMainSceneFinish = LoadingCtl::LoadMainScenFinish;
+    ZRUI::HandedIn().finish_main_scene = LoadingCtl::LoadMainScenFinish;
 }
 
 Manager::Sequences Order() {

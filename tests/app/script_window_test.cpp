@@ -21,7 +21,8 @@ function dress()
     local view = ZRUI.AddComponent('ViewBaseLua', window)
     view:Init()
     view:SetBloom(window:Find('lamp'))
-    ZRUI.SetReward('item', function(reward) ZRUI.SetText({'x 12'}, reward, 'num_lb') end, nil, window, 'prize')
+    ZRUI.SetReward('item', function(reward) ZRUI.SetText({'x 12'}, reward, 'num_lb') end,
+        function(reward) ZRUI.SetText({'taken'}, reward, 'num_lb') end, window, 'prize')
     ZRUI.StartCurveMove(window:Find('chat_lb'), {{0, 0, 0}, {1, 1, 0}}, 1, function() arrived = true end)
 end
 
@@ -67,12 +68,15 @@ class ScriptWindowTest : public ScriptTest {
             text += line + "\n";
         return text;
     }
-    void Say(const char* text) {
-        const engine::Transform* field = window->Find("say_input");
+    void Touch(const char* widget) {
         const engine::Vector3 place =
-            UICameraManeger::GetInstance().GetUICameraByTrans(window)->WorldToScreen(field->Position());
+            UICameraManeger::GetInstance().GetUICameraByTrans(window)->WorldToScreen(
+                window->Find(widget)->Position());
         engine::Input::Release(engine::Input::Press({place.x, place.y}));
         Frames(30, 0.02);
+    }
+    void Say(const char* text) {
+        Touch("say_input");
         engine::Input::Type(text);
         Frames(5, 0.02);
     }
@@ -101,6 +105,8 @@ TEST_F(ScriptWindowTest, TheSampleContentHasWhatWidgetsBringAlong) {
     EXPECT_LT(half_way, 0.45);
     HudTextControl::InitHudText(window, {}, true, 3);
     EXPECT_TRUE(HudTextControl::hudText);
+    Touch("prize");
+    EXPECT_NE(Shown().find("taken"), std::string::npos) << Shown();
 }
 
 TEST_F(ScriptWindowTest, AllItsWidgetsLive) {

@@ -37,7 +37,7 @@ void RunEmoji() {
         return label;
     };
     // Without pictures every text is filtered, as the client does it.
-    UILabel::filterText = [](const std::string& text) {
+    UILabel::HandedIn().filter_text = [](const std::string& text) {
         std::u16string units = ToUtf16(text);
         std::erase_if(units, [](char16_t unit) { return IsHighSurrogate(unit) || IsLowSurrogate(unit); });
         return ToUtf8(units);
@@ -54,7 +54,7 @@ void RunEmoji() {
     bench::Time(
         "a text with pictures / without", 1.5, [&] { print(with, pictures); },
         [&] { print(without, plain); });
-    UILabel::filterText = nullptr;
+    UILabel::HandedIn().filter_text = nullptr;
     Scene::Clear();
 }
 

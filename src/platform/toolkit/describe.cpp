@@ -100,7 +100,11 @@ void Describe(Class<UILabel>& c) {
         .ReadOnly("processedText", &UILabel::ProcessedText)
         .ReadOnly("finalLineCount", &UILabel::LineCount)
         .Method("CharacterIndex", &UILabel::CharacterIndex)
-        .Method("GetUnderLineStringAtPosition", &UILabel::GetUnderLineStringAtPosition)
+        .Method("GetUnderLineStringAtPosition",
+                [](const UILabel& label, Vector3 position) {
+                    const std::string part = label.GetUnderLineStringAtPosition(position);
+                    return part.empty() ? std::nullopt : std::optional(part);
+                })
         .ForScripts();
 }
 

@@ -21,8 +21,10 @@ constexpr const char* kEmojiTexture = "Emoji Texture";
 
 }  // namespace
 
-Function<std::string(std::string)> UILabel::filterText;
-EmojiProvider* (*UILabel::sharedEmojiProvider)() = [] { return static_cast<EmojiProvider*>(nullptr); };
+UILabel::FromAbove& UILabel::HandedIn() {
+    static auto* s_handed_in = new FromAbove;
+    return *s_handed_in;
+}
 
 void UILabel::SetText(std::string text) {
     // A template keeps what its author wrote.
@@ -33,8 +35,8 @@ void UILabel::SetText(std::string text) {
         const std::u16string units = ToUtf16(text);
         const std::u16string shown = provider->ConvertNotExistEmoji2Default(units);
         if (shown != units) text = ToUtf8(shown);
-    } else if (!text.empty() && filterText) {
-        text = filterText(std::move(text));
+    } else if (!text.empty() && HandedIn().filter_text) {
+        text = HandedIn().filter_text(text);
     }
     Change(m_text, std::move(text));
     if (m_uses_emojis && IsRunning()) ShowEmojiTexture();
@@ -262,7 +264,7 @@ void UILabel::SetUsesEmojis(bool uses_emojis) {
 
 EmojiProvider* UILabel::GetEmojiProvider() const {
     if (!m_uses_emojis) return nullptr;
-    return m_emoji_provider ? m_emoji_provider.get() : sharedEmojiProvider();
+    return m_emoji_provider ? m_emoji_provider.get() : HandedIn().emoji_provider();
 }
 
 void UILabel::SetEmojiProvider(std::shared_ptr<EmojiProvider> provider) {

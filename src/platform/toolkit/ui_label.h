@@ -43,8 +43,6 @@ class UILabel : public UIWidget {
 
     const std::string& Text() const { return m_text; }
     void SetText(std::string text);
-    // What becomes of every text on its way into a label that shows no emoji.
-    static Function<std::string(std::string)> filterText;
 
     // Emoji as pictures, drawn by a texture of their own below the label.
     EmojiAlignment emojiAlignment = EmojiAlignment::Top;
@@ -53,7 +51,14 @@ class UILabel : public UIWidget {
     // The label's own provider, else the one that all share; none while it shows no emoji.
     EmojiProvider* GetEmojiProvider() const;
     void SetEmojiProvider(std::shared_ptr<EmojiProvider> provider);
-    static EmojiProvider* (*sharedEmojiProvider)();
+
+    // What higher layers hand in at start-up.
+    struct FromAbove {
+        // What becomes of every text on its way into a label that shows no emoji. None: nothing.
+        std::function<std::string(const std::string&)> filter_text;
+        std::function<EmojiProvider*()> emoji_provider = [] { return static_cast<EmojiProvider*>(nullptr); };
+    };
+    static FromAbove& HandedIn();
 
     // Where each picture is drawn, in the label's space.
     struct EmojiQuad {

@@ -252,8 +252,13 @@ void ZRUI::Reload() {
     MsgManager::Broadcast("system:reload");
 }
 
+ZRUI::FromAbove& ZRUI::HandedIn() {
+    static auto* s_handed_in = new FromAbove;
+    return *s_handed_in;
+}
+
 void ZRUI::LoadMainSceneFinish() {
-    OnMainSceneFinish();
+    HandedIn().finish_main_scene();
 }
 
 bool ZRUI::IsPad() {

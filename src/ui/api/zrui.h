@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -65,8 +66,11 @@ class ZRUI {
     static void LoadMainSceneFinish();
     static bool IsPad();
 
-    // Set by the loading screen, which lies in a higher layer.
-    static inline void (*OnMainSceneFinish)() = [] {};
+    // What higher layers hand in at start-up.
+    struct FromAbove {
+        std::function<void()> finish_main_scene = [] {};
+    };
+    static FromAbove& HandedIn();
 
   private:
     static inline int32_t sErrorLevel = Error;

@@ -98,7 +98,7 @@ void Describe(Class<ZRListView>& c) {
     DescribeList(c);
     c.Method("SetHorizontalAnimValue", &ZRListView::SetHorizontalAnimValue)
         .Method("SetPressCallback", &ZRListView::SetPressCallback)
-        .Method("SetDragInViewCallback", &ZRListView::SetDragInViewCallback)
+        .Method("SetDragInViewCallback", &ZRListView::SetDragInViewCallback, engine::List{engine::Value()})
         .ForScripts();
 }
 
@@ -126,7 +126,9 @@ void Describe(Class<ZRListView2>& c) {
         .Method("SetDragTopCallback", [](ZRListView2&, Callback, int) {})
         .Method("SetDragCallback", [](ZRListView2&, Callback, Callback, Callback, int) {})
         .Method("SetPressCallback", [](ZRListView2&, engine::Function<void(bool)>) {})
-        .Method("SetDragInViewCallback", [](ZRListView2&, int, engine::Function<void(bool)>) {})
+        .Method(
+            "SetDragInViewCallback", [](ZRListView2&, int, engine::Function<void(bool)>) {},
+            engine::List{engine::Value()})
         .ForScripts();
 }
 

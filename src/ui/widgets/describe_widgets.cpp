@@ -159,7 +159,10 @@ void Describe(Class<ZRSpriteAnimation>& c) {
 }
 
 void Describe(Class<ZRCurveMove>& c) {
-    c.Base<Component>().Method("Begin", &ZRCurveMove::Begin).Method("Stop", &ZRCurveMove::Stop).ForScripts();
+    c.Base<Component>()
+        .Method("Begin", &ZRCurveMove::Begin, engine::List{engine::Value()})
+        .Method("Stop", &ZRCurveMove::Stop)
+        .ForScripts();
 }
 
 void Describe(Class<MyFontAnimation>& c) {

@@ -35,6 +35,11 @@ UICameraManeger& UICameraManeger::GetInstance() {
     return *s_instance;
 }
 
+UICameraManeger::FromAbove& UICameraManeger::HandedIn() {
+    static auto* s_handed_in = new FromAbove;
+    return *s_handed_in;
+}
+
 void UICameraManeger::Init(Transform* root) {
     *this = {};
 
@@ -104,11 +109,11 @@ UILayer UICameraManeger::GetLayer() {
     }
     const UILayer layer(CAMERA_BEGIN_LAYER + count);
     m_layer_status_dic[layer] = layer.Watch();
-    if (count >= 15 && OperateLog) {
+    if (count >= 15) {
         std::string text = "[Layer Alloc] " + std::to_string(count) + " ";
         for (const CameraQueueObj* record : m_used_cameras)
             if (record->m_use_tran) text += record->m_use_tran->Name() + ",";
-        OperateLog(text);
+        HandedIn().operate_log(text);
     }
     return layer;
 }

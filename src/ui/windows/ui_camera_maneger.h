@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -96,8 +97,11 @@ class UICameraManeger {
     void SetSpeicalCamera(const Record& record, const std::vector<ScrollInfo>& list);
     void ReturnSpecialCamera(const Record& record, const std::vector<ScrollInfo>& list);
 
-    // Writes an operation log entry when the layers run low.
-    static inline void (*OperateLog)(const std::string&) = nullptr;
+    // What higher layers hand in at start-up.
+    struct FromAbove {
+        std::function<void(const std::string&)> operate_log = [](const std::string&) {};
+    };
+    static FromAbove& HandedIn();
 
   private:
     friend CameraQueueObj;

@@ -58,8 +58,9 @@ void WindowBaseView::SwitchedOn() {
 void WindowBaseView::SwitchedOff() {
     m_camera_obj = nullptr;
     m_total_node = Util::GetChildCount(&GetTransform());
-    if (!Const::IS_RELEASE && m_total_node > 500 && UICameraManeger::OperateLog)
-        UICameraManeger::OperateLog("PREFAB_NODE_STAT:" + Name() + ", node:" + std::to_string(m_total_node));
+    if (!Const::IS_RELEASE && m_total_node > 500)
+        UICameraManeger::HandedIn().operate_log("PREFAB_NODE_STAT:" + Name() +
+                                                ", node:" + std::to_string(m_total_node));
 }
 
 void WindowBaseView::SetWindowDepth(int depth) {

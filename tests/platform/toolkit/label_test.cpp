@@ -13,7 +13,7 @@ class LabelTest : public ToolkitTest {
         label->SetSize(100, 100);
         label->pivot = UIWidget::Pivot::TopLeft;
     }
-    ~LabelTest() override { UILabel::filterText = nullptr; }
+    ~LabelTest() override { UILabel::HandedIn().filter_text = nullptr; }
     UILabel* label;
 };
 
@@ -102,7 +102,7 @@ TEST_F(LabelTest, OneLineDropsTheDesignedSpacing) {
     label->SetOverflow(UILabel::Overflow::ResizeFreely);
     label->SetText("a\nb");
     EXPECT_EQ(label->SpacingY(), 0);
-    UILabel::filterText = [](std::string text) { return text + "!"; };
+    UILabel::HandedIn().filter_text = [](std::string text) { return text + "!"; };
     label->SetText("a");
     EXPECT_EQ(label->Text(), "a!");
 }

@@ -404,7 +404,7 @@ TEST_F(WindowTest, SquatAndTallScreensHaveFoldersOfTheirOwn) {
 }
 
 TEST_F(WindowTest, OperatorsHearOfLargeWindowsAndScarceLayers) {
-    UICameraManeger::OperateLog = [](const std::string& text) { s_trace += text + ";"; };
+    UICameraManeger::HandedIn().operate_log = [](const std::string& text) { s_trace += text + ";"; };
     Transform* window = WindowManager::GetPluginTrans("ProbeA", true);
     for (int count = 2; count <= 501; ++count) {
         engine::SceneObject::Create("node", window);
@@ -441,7 +441,7 @@ TEST_F(WindowTest, OperatorsHearOfLargeWindowsAndScarceLayers) {
     EXPECT_EQ(layers[18], 31);
     EXPECT_EQ(layers.back(), UICameraManeger::UI_TEMP_LAYER);
     EXPECT_TRUE(log.Contains("no free layer."));
-    UICameraManeger::OperateLog = nullptr;
+    UICameraManeger::HandedIn() = {};
 }
 
 TEST_F(WindowTest, IdleWindowsMakeRoomForNewOnes) {
