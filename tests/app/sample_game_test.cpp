@@ -33,13 +33,18 @@ class SampleGameTest : public ClientTest {
                 },
                 nullptr};
         });
+        Start();
+    }
+    ~SampleGameTest() override { End(); }
+    void Start() {
         Manager::Init();
         engine::SceneObject::Create("Game")->Add<LuaManager>();
         Frames(10, 0.02);
     }
-    ~SampleGameTest() override {
+    static void End() {
         Manager::UnInit();
         engine::Scene::Clear();
+        Session::End();
     }
     void Press(const std::string& button) {
         MsgManager::Broadcast(button);
@@ -71,6 +76,30 @@ TEST_F(SampleGameTest, ANightWithoutLampsEndsAndIsInTheLogbook) {
     Frames(100, 0.02);
     EXPECT_EQ(Result(),
               "Dawn. Ships at the quay: 0, gone elsewhere: 7, raiders beaten: 0. Coins in the tin: 0.");
+}
+
+TEST_F(SampleGameTest, WhatWasPaidForArrivesOnceAndStays) {
+    const auto oil = [&](const char* granted) {
+        BinDatabase::AddTable("bought_goods", 1, granted, 0, 0);
+        MsgManager::BroadcastToLua("user:action_delay_purchase_successs", "uid:0,gem_num:200");
+        Frames(10, 0.02);
+        for (const std::string& line : Shown("harbour"))
+            if (const size_t at = line.find("oil "); at != std::string::npos && line.find("coins") > at)
+                return line.substr(at, line.find("  ", at) - at);
+        return std::string();
+    };
+    EXPECT_EQ(oil("{}"), "oil 6");
+    EXPECT_EQ(oil(R"({"10gems66": 1})"), "oil 10");
+    EXPECT_EQ(oil(R"({"10gems66": 1})"), "oil 10");
+    Press("harbour:action_north_btn");
+    End();
+    Start();
+    EXPECT_EQ(oil(R"({"10gems66": 1})"), "oil 10");
+    EXPECT_EQ(oil(R"({"10gems66": 2})"), "oil 14");
+    End();
+    Write("data/saved.json", R"({"paid_oi)");
+    Start();
+    EXPECT_EQ(oil(R"({"10gems66": 2})"), "oil 14");
 }
 
 }  // namespace

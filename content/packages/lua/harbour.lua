@@ -15,8 +15,7 @@ local night, window
 local rules = 'Ships need a lamp to find their berth. So do raiders.\n'
     .. 'Oil burns for two hours: light up, look who comes, and put it out in time.'
 local news = ''  -- of this hour
-local is_busy = false  -- the hour passes, or the chandler looks for the key
-local has_barrel = true
+local is_busy = false  -- the hour passes
 
 -- Sends a command to the game server and waits for its answer: true when all is well.
 local function ask(command)
@@ -39,6 +38,7 @@ function Harbour.LoadPlayer()
         })
         WaitUntil(function() return asks_again end)
     end
+    Shop.AskForGoods()
 end
 
 local function tell(text)
@@ -70,7 +70,7 @@ local function show()
         night.hour, Night.hours, night.oil, night.coins))
     window:Write('news_lb', news)
     window:Write('rules_lb', Keeper.Advice() or rules)
-    window:Show('shop_btn', has_barrel)
+    window:Show('shop_btn', Shop.IsOpen())
 end
 
 -- Runs what takes a while. Until it is over, the other buttons rest.
@@ -98,10 +98,12 @@ local function land(boat)
         Quay.Land(Sea.RowOf(boat.channel), kind.pays)
         return
     end
-    local has_won
+    local has_won, left
     window:Close()
     SoundManager.PlayBG('to_arms', 1)
-    has_won, night.oil = Mole.Fight(kind, night.oil)
+    local before = night.oil
+    has_won, left = Mole.Fight(kind, before)
+    night.oil = night.oil - before + left  -- a barrel may have come meanwhile
     SoundManager.PlayBG('quay_at_night', 2)
     window:Open()
     if has_won then
@@ -130,16 +132,20 @@ local function pass_hour()
     Sea.Light(night.lamps)
 end
 
+-- What was paid for. Gives whether there was any.
+local function collect()
+    local oil = Shop.Collect()
+    if oil == 0 then return false end
+    night.oil, news = night.oil + oil, ''
+    tell(('From the chandler: %d measures of oil.'):format(oil))
+    return true
+end
+
 local function buy_barrel()
-    if not has_barrel then return end
+    if not Shop.IsOpen() then return end
     news = 'The chandler looks for his key.'
-    has_barrel = not Shop.BuyBarrel()
-    if not has_barrel then
-        night.oil, news = night.oil + Shop.barrel, ''
-        tell(('A barrel from the chandler: %d measures of oil.'):format(Shop.barrel))
-    else
-        news = 'The chandler keeps his shop shut.'
-    end
+    Shop.BuyBarrel(function(text) news = text end)
+    if not collect() and Shop.IsOpen() then news = 'The chandler keeps his shop shut.' end
 end
 
 local function open()
@@ -148,7 +154,7 @@ local function open()
         middle = function() turn(2) end,
         south = function() turn(3) end,
         wait = function() busy(pass_hour) end,
-        shop = function() busy(buy_barrel) end,
+        shop = function() StartCoroutine(buy_barrel) end,
         log = Logbook.Open,
     }
     for name, press in pairs(buttons) do
@@ -171,13 +177,18 @@ end
 -- Gives the result in a sentence.
 function Harbour.PlayOneNight()
     night = Night.New()
+    night.oil = night.oil + Shop.PaidOil()
     if Logbook.IsNew() then Keeper.Begin() end
     tell('Evening falls, and boats are out there.')
     open()
+    collect()
+    Shop.OnLateGoods(collect)
     while is_busy or not night:IsOver() do
+        Shop.Keep(night.oil)
         show()
         WaitSeconds(0.1)
     end
+    Shop.Keep(night.oil)
     show()
     WaitSeconds(1)
     window:Close()

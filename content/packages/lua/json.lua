@@ -1,4 +1,4 @@
--- Tables as JSON text, which the client's own parts like to be told in.
+-- JSON, in which the client's own parts like to be told, and in which the server's tables come.
 
 local Json = {nothing = {}}  -- the empty list; any other empty table is an object
 
@@ -11,8 +11,46 @@ function Json.Text(value)
     local parts = {}
     for _, entry in ipairs(value) do table.insert(parts, Json.Text(entry)) end
     if #parts > 0 then return '[' .. table.concat(parts, ',') .. ']' end
-    for key, entry in pairs(value) do table.insert(parts, Json.Text(key) .. ':' .. Json.Text(entry)) end
+    for key, entry in pairs(value) do
+        table.insert(parts, Json.Text(tostring(key)) .. ':' .. Json.Text(entry))
+    end
     return '{' .. table.concat(parts, ',') .. '}'
 end
+
+local P, R, S, V = lpeg.P, lpeg.R, lpeg.S, lpeg.V
+local C, Cc, Cf, Cg, Cs, Ct = lpeg.C, lpeg.Cc, lpeg.Cf, lpeg.Cg, lpeg.Cs, lpeg.Ct
+
+local function letter(code)  -- in UTF-8
+    local function tail(shift) return 0x80 + math.floor(code / shift) % 0x40 end
+    if code < 0x80 then return string.char(code) end
+    if code < 0x800 then return string.char(0xC0 + math.floor(code / 0x40), tail(1)) end
+    if code < 0x10000 then return string.char(0xE0 + math.floor(code / 0x1000), tail(0x40), tail(1)) end
+    return string.char(0xF0 + math.floor(code / 0x40000), tail(0x1000), tail(0x40), tail(1))
+end
+
+local space = S(' \t\r\n')^0
+local hex = R('09', 'af', 'AF')
+local function unit(first) return '\\u' * C(first * hex * hex) end  -- of an escaped letter, some need two
+local escaped =
+    unit(S('Dd') * S('89ABab')) * unit(S('Dd') * R('CF', 'cf')) / function(high, low)
+        return letter(0x10000 + (tonumber(high, 16) - 0xD800) * 0x400 + tonumber(low, 16) - 0xDC00)
+    end
+    + unit(hex * hex) / function(code) return letter(tonumber(code, 16)) end
+    + P('\\') * C(S('"\\/bfnrt')) / {
+        ['"'] = '"', ['\\'] = '\\', ['/'] = '/', b = '\b', f = '\f', n = '\n', r = '\r', t = '\t',
+    }
+local text = '"' * Cs((escaped + (1 - S('"\\')))^0) * '"' * space
+local number = C(P('-')^-1 * R('09')^1 * ('.' * R('09')^1)^-1 * (S('eE') * S('+-')^-1 * R('09')^1)^-1) / tonumber
+local function listed(entry) return (entry * (',' * space * entry)^0)^-1 end
+local grammar = space * P {
+    'value',
+    value = text + (number + 'true' * Cc(true) + 'false' * Cc(false) + 'null' * Cc(nil)) * space
+        + V('list') + V('object'),
+    list = '[' * space * Ct(listed(V('value'))) * ']' * space,
+    object = '{' * space * Cf(Ct('') * listed(Cg(text * ':' * space * V('value'))), rawset) * '}' * space,
+} * -1
+
+-- The value that a text stands for; nil when it is no JSON.
+function Json.Value(source) return (grammar:match(source)) end
 
 return Json

@@ -2,6 +2,7 @@
 -- sees who stands where, and helps with lamp oil.
 
 local Json = require('json')
+local Tidings = require('tidings')
 local Window = require('window')
 
 local Mole = {}
@@ -118,10 +119,8 @@ end
 local function open()
     window = Window.New('mole', {begin = begin, fire = throw_fire, beacon = raise_beacon})
     ResMgr.LoadScene('ui/scene/rtsbattle/battle_scene')
-    ZRUtil.SetBroadcastMsgToLuaCbk(function(key)
-        if key == 'RTSBattle:action_battle_success' then result = 'won' end
-        if key == 'RTSBattle:action_battle_lose' then result = 'lost' end
-    end)
+    Tidings.On('RTSBattle:action_battle_success', function() result = 'won' end)
+    Tidings.On('RTSBattle:action_battle_lose', function() result = 'lost' end)
     WaitFrames(1)
 end
 
