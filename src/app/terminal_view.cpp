@@ -71,6 +71,17 @@ std::vector<SceneObject*> OpenWindows() {
     return sorted;
 }
 
+// A small terminal shows windows without what only keeps their parts apart.
+void Tighten(std::vector<WindowText>& texts, size_t room) {
+    constexpr size_t kAround = 3;  // a frame, and an empty line above it
+    size_t lines = 0;
+    for (const WindowText& text : texts)
+        lines += text.lines.size() + kAround;
+    if (lines > room)
+        for (WindowText& text : texts)
+            std::erase(text.lines, "");
+}
+
 }  // namespace
 
 struct TerminalView::Log {
@@ -245,7 +256,9 @@ std::vector<std::string> TerminalView::Picture() {
     style.columns = std::max(m_columns - 6, 1);
     style.is_coloured = m_is_coloured;
     if (Time::UnscaledNow() < m_pressed_until) style.pressed = m_pressed.Get();
-    const std::vector<WindowText> texts = Texts(style);
+    std::vector<WindowText> texts = Texts(style);
+    const size_t room = static_cast<size_t>(std::max(m_rows - 1, 1));
+    Tighten(texts, room);
     for (size_t i = 0; i < m_windows.size(); ++i) {
         if (m_windows[i]->Get<LoadingView>()) continue;
         lines.emplace_back();
@@ -256,7 +269,6 @@ std::vector<std::string> TerminalView::Picture() {
         lines.push_back("  " + line);
     if (texts.back().has_marks) lines.push_back("  " + Dimmed("c holds Control or lets it go"));
     if (m_windows.size() > (is_starting ? 1 : 0) || !m_touchables.empty()) lines.push_back(Footer());
-    const size_t room = static_cast<size_t>(std::max(m_rows - 1, 1));
     if (lines.size() > room) lines.erase(lines.begin(), lines.end() - static_cast<std::ptrdiff_t>(room));
     for (std::string& line : lines)
         line = FirstColumns(line, m_columns);
