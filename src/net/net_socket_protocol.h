@@ -57,6 +57,9 @@ class NetSocketProtocol {
     static void HandleReceivePkg();
     static void ProcessReqTimeOut();
 
+    // The server for a start of the client: the line that was best or, when the last start went unanswered,
+    // the configured one in turn.
+    static void ChooseFirstServer(std::string& host, int& port);
     static void Connect(const std::string& host, int port);
     static void Connect(bool with_heartbeat, const std::string& host, int port);
     static void InitPush();
@@ -106,8 +109,9 @@ class NetSocketProtocol {
     static inline engine::Ref<NetSocketProtocolHelper> m_netHelper;
     static inline bool m_failing_dropped = false;
     static inline bool m_reconnecting = false;
-    static inline bool m_given_up = false;    // the last word was to disconnect
-    static inline size_t m_silent_lines = 0;  // tried since a server last answered
+    static inline bool m_given_up = false;     // the last word was to disconnect
+    static inline size_t m_silent_starts = 0;  // both since a server last answered
+    static inline size_t m_silent_lines = 0;
 };
 
 }  // namespace game

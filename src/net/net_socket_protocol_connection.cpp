@@ -29,6 +29,14 @@ void ReportStatus(NetSocketHeartbeat* heartbeat, NetSocketProtocol::NetStatus st
 
 }  // namespace
 
+void NetSocketProtocol::ChooseFirstServer(std::string& host, int& port) {
+    const bool is_configured = !Const::NET_SELECTION_OPEN || m_silent_starts++ % 2 == 1;
+    if (!is_configured) NetSelectionMgr::GetServerEndPoint(host, port);
+    if (!is_configured && !host.empty() && port != 0) return;
+    host = Const::s_init_host;
+    port = Const::s_init_port;
+}
+
 void NetSocketProtocol::Connect(const std::string& host, int port) {
     m_netClient.Connect(Main, host, port);
     m_main_heartbeat.reset();

@@ -49,7 +49,7 @@ void TakeIds(const ResponseList& responses) {
 void NetSocketProtocol::OnReceived(NetPacket& packet) {
     std::optional<Package> package = PackageProtocol::decode(packet.Data());
     if (!package || package->m_response_list.empty()) return engine::Log::Error("解密数据包失败！！！");
-    m_silent_lines = 0;
+    m_silent_starts = m_silent_lines = 0;
     ReceivePkgCallback(std::move(*package));
 }
 

@@ -2,38 +2,27 @@
 
 #include <functional>
 #include <string>
-#include <vector>
-
-#include "resources/named_queue.h"
 
 namespace game {
 
 // Whether a file of a content package can be read now. It cannot while a better copy is being fetched.
 bool IsReadable(const std::string& package, const std::string& file);
+// The same, and what is missing is fetched.
+bool IsReadableOrFetched(const std::string& package, const std::string& file);
 
-// Work that waits until a file of a content package is on the device.
+// Work of all loaders that waits until a file of a content package is on the device. It ends with the
+// session.
 class DownloadWaits {
   public:
     using Callback = std::function<void()>;
 
-    void Add(const std::string& package, const std::string& file, Callback callback);
-    // In place of all that waits for the file.
-    void Replace(const std::string& package, const std::string& file, Callback callback);
-    void Clear() { m_waits = {}; }
+    static void Add(const std::string& package, const std::string& file, Callback callback);
+    // Takes the place of what was added to this file in the same way.
+    static void Replace(const std::string& package, const std::string& file, Callback callback);
 
     // To be called each frame. Looks every few frames, and not before the player is in the game: until then
     // the loading screen has the content to itself.
-    void Poll();
-
-  private:
-    struct Wait {
-        std::string package;
-        std::string file;
-        std::vector<Callback> callbacks;
-    };
-    std::vector<Callback>& CallbacksFor(const std::string& package, const std::string& file);
-
-    NamedQueue<Wait> m_waits;  // by package and file
+    static void Poll();
 };
 
 }  // namespace game

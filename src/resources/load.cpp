@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <set>
 
+#include "core/bus/session.h"
 #include "core/files/file_util.h"
 #include "platform/services/crash_service.h"
 #include "platform/system/error.h"
@@ -13,10 +14,7 @@
 namespace game {
 namespace {
 
-std::set<std::string>& FetchedAgain() {
-    static auto* s_versions = new std::set<std::string>;
-    return *s_versions;
-}
+SessionPart<std::set<std::string>> s_fetched_again;  // versions of files
 
 engine::Bundle* OpenBundle(const std::string& path, const std::string& pkg_name,
                            const std::string& asset_name) {
@@ -106,13 +104,9 @@ engine::Object* LoadMainAsset(engine::Bundle& bundle) {
 bool BadCopies::FetchAgain(const std::string& pkg_name, const std::string& asset_name) {
     if (AssetUpdateManager::IsBeingFetched(pkg_name, asset_name)) return true;
     const AssetRecord asset = AssetUpdateManager::GetAssetInfo(pkg_name, asset_name);
-    if (!asset || !FetchedAgain().insert(TargetOf(*asset) + "/" + asset->m_md5).second) return false;
+    if (!asset || !s_fetched_again->insert(TargetOf(*asset) + "/" + asset->m_md5).second) return false;
     AssetUpdateManager::AssetReDownload(pkg_name, asset_name);
     return true;
-}
-
-void BadCopies::Forget() {
-    FetchedAgain().clear();
 }
 
 }  // namespace game

@@ -52,13 +52,12 @@ class Load {
 // What a bundle of one asset holds: the asset that is called as its path ends. Damage raises an error.
 engine::Object* LoadMainAsset(engine::Bundle& bundle);
 
-// Copies on the device that turned out bad.
+// Copies on the device that turned out bad in this session.
 class BadCopies {
   public:
     // Has the file fetched anew, once for each version of it: when that copy is bad too, so is the server's.
     // Tells whether a new copy is on its way.
     static bool FetchAgain(const std::string& pkg_name, const std::string& asset_name);
-    static void Forget();  // all may be fetched again
 };
 
 }  // namespace game

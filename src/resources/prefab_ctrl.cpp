@@ -7,12 +7,14 @@
 #include <vector>
 
 #include "core/bus/msg_manager.h"
+#include "core/bus/session.h"
 #include "core/scene/scene_graph.h"
 #include "platform/engine/scene.h"
 #include "platform/system/guard.h"
 #include "platform/system/log.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
+#include "resources/download_waits.h"
 #include "resources/load.h"
 #include "resources/object_pool_pro.h"
 #include "resources/resource_manager.h"
@@ -28,16 +30,17 @@ constexpr const char* kPackage = "asset_bundle";
 constexpr int32_t kPoolSize = 60;
 
 struct Templates {
+    Templates() {
+        pool.HandleRemove = PrefabCtrl::RemovePrefab;
+        pool.CanRemove = PrefabCtrl::CanRemovePrefab;
+    }
     ObjectPool<std::string, Ref<SceneObject>> pool{kPoolSize};
     std::map<std::string, Instances> copies;
     std::map<std::string, std::vector<PrefabCtrl::Handler>> waiting;
     std::set<std::string> missing;
 };
 
-Templates& S() {
-    static auto* s_templates = new Templates;
-    return *s_templates;
-}
+SessionPart<Templates> s_templates;
 
 std::string NameOf(std::string path) {
     std::ranges::replace(path, '/', '%');
@@ -63,13 +66,12 @@ struct Search {
 Search Find(const std::string& path) {
     Search result;
     const std::string file = ExactBundleName(path);
-    result.original = S().pool[path].Get();
+    result.original = s_templates->pool[path].Get();
     if (result.original) return result;
     result.is_listed = AssetUpdateManager::HasAssetKey(kPackage, file);
     if (!result.is_listed) {
         result.original = engine::Assets::Load<SceneObject>(path);
-    } else if (!AssetUpdateManager::IsAssetDownloaded(kPackage, file, true, NORMAL_DOWNLOAD) ||
-               AssetUpdateManager::IsBeingFetched(kPackage, file)) {
+    } else if (!IsReadableOrFetched(kPackage, file)) {
         result.is_coming = true;
     } else if (const Ref<engine::Bundle> bundle = OpenBundle(path)) {
         engine::Guarded(path, [&] { result.original = dynamic_cast<SceneObject*>(LoadMainAsset(*bundle)); });
@@ -80,13 +82,6 @@ Search Find(const std::string& path) {
 
 }  // namespace
 
-void PrefabCtrl::Init() {
-    S().pool.Clear();
-    S().waiting.clear();  // the helper that would have told them has forgotten them too
-    S().pool.HandleRemove = RemovePrefab;
-    S().pool.CanRemove = CanRemovePrefab;
-}
-
 bool PrefabCtrl::LoadPrefab(engine::Transform* parent, const std::string& path, const Handler& handler) {
     if (!parent) return false;
     const Search found = Find(path);
@@ -94,8 +89,8 @@ bool PrefabCtrl::LoadPrefab(engine::Transform* parent, const std::string& path, 
     if (!found.original) return false;
 
     SceneObject* copy = Util::AddChild(&parent->Owner(), found.original);
-    S().copies[path].emplace_back(copy);
-    if (!S().pool.ContainsKey(path)) S().pool.AddObject(path, found.original);
+    s_templates->copies[path].emplace_back(copy);
+    if (!s_templates->pool.ContainsKey(path)) s_templates->pool.AddObject(path, found.original);
     copy->name = path.substr(path.rfind('/') + 1);
     handler(copy);
     return true;
@@ -108,9 +103,9 @@ void PrefabCtrl::StopLoadPrefab(engine::Transform* parent) {
 }
 
 void PrefabCtrl::DownloadPrefab(const std::string& path, const Handler& handler) {
-    if (S().missing.contains(path)) return;
-    const bool is_first = !S().waiting.contains(path);
-    std::vector<Handler>& handlers = S().waiting[path];
+    if (s_templates->missing.contains(path)) return;
+    const bool is_first = !s_templates->waiting.contains(path);
+    std::vector<Handler>& handlers = s_templates->waiting[path];
     if (std::ranges::find(handlers, handler) == handlers.end()) handlers.push_back(handler);
     if (is_first) Deliver(path);
 }
@@ -118,12 +113,11 @@ void PrefabCtrl::DownloadPrefab(const std::string& path, const Handler& handler)
 void PrefabCtrl::Deliver(const std::string& path) {
     const Search found = Find(path);
     if (found.is_coming)
-        return DynamicLoadPrefabHelp::DownLoadPrefabPath(kPackage, ExactBundleName(path),
-                                                         [path] { Deliver(path); });
-    const std::vector<Handler> handlers = std::move(S().waiting[path]);
-    S().waiting.erase(path);
+        return DownloadWaits::Replace(kPackage, ExactBundleName(path), [path] { Deliver(path); });
+    const std::vector<Handler> handlers = std::move(s_templates->waiting[path]);
+    s_templates->waiting.erase(path);
     if (!found.original) {
-        if (!found.is_listed) S().missing.insert(path);
+        if (!found.is_listed) s_templates->missing.insert(path);
         return;
     }
     for (const Handler& handler : handlers)
@@ -131,15 +125,16 @@ void PrefabCtrl::Deliver(const std::string& path) {
 }
 
 void PrefabCtrl::RemovePrefab(const std::string& path, const Ref<SceneObject>&) {
-    const auto copies = S().copies.find(path);
-    if (copies == S().copies.end()) return Log::Error("[RemovePrefab error. Not exist list.]: " + path);
+    const auto copies = s_templates->copies.find(path);
+    if (copies == s_templates->copies.end())
+        return Log::Error("[RemovePrefab error. Not exist list.]: " + path);
     ObjectPoolPro::DefaultRemoveTrans(path, copies->second);
-    S().copies.erase(copies);
+    s_templates->copies.erase(copies);
 }
 
 bool PrefabCtrl::CanRemovePrefab(const std::string& path, const Ref<SceneObject>&) {
-    const auto copies = S().copies.find(path);
-    return copies == S().copies.end() || std::ranges::none_of(copies->second, [](const auto& copy) {
+    const auto copies = s_templates->copies.find(path);
+    return copies == s_templates->copies.end() || std::ranges::none_of(copies->second, [](const auto& copy) {
                return copy && copy->IsActiveSelf();
            });
 }

@@ -13,9 +13,6 @@ class PrefabCtrl {
   public:
     using Handler = engine::Function<void(engine::SceneObject*)>;
 
-    static void Init();
-    static void UnInit() {}
-
     // Whether the copy has been placed. If not, it may still come.
     static bool LoadPrefab(engine::Transform* parent, const std::string& path, const Handler& handler);
     static void StopLoadPrefab(engine::Transform* parent);

@@ -13,7 +13,6 @@
 #include "platform/system/dispatcher.h"
 #include "platform/system/log.h"
 #include "resources/dynamic_load_help.h"
-#include "resources/load.h"
 #include "resources/named_components.h"
 #include "resources/res_mgr_state.h"
 
@@ -102,7 +101,6 @@ std::string Replaced(std::string text, std::string_view from, std::string_view t
 
 void ResMgr::Init() {
     StaticInit();
-    DynamicLoadHelp::Init();
     Manager::Helper().GetOrAdd<DynamicLoadHelp>();
 }
 
@@ -114,9 +112,6 @@ void ResMgr::StaticInit() {
 
     // A load may be on its way in one of them: what it has made starts the client anew. It ends in peace.
     engine::Dispatcher::Post([old = std::exchange(S(), {}).in_order] {});
-    ClearAtlases();
-    BadCopies::Forget();
-    ClearPreDownload();
     for (const PoolRow& row : kPools) {
         const bool is_trimmed =
             row.trim == Trim::Yes || (row.trim == Trim::WithoutCompression && !is_compressing);

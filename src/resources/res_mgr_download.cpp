@@ -2,19 +2,16 @@
 #include <algorithm>
 #include <map>
 
+#include "core/bus/session.h"
 #include "resources/asset_places.h"
 #include "resources/asset_update_manager.h"
 #include "resources/res_mgr.h"
-#include "resources/res_mgr_state.h"
 
 namespace game {
 namespace {
 
 // What the current list found missing, by asset name.
-std::map<std::string, AssetRecord>& Missing() {
-    static auto* s_missing = new std::map<std::string, AssetRecord>;
-    return *s_missing;
-}
+SessionPart<std::map<std::string, AssetRecord>> s_missing;
 
 std::string FileName(std::string path, bool need_suffix) {
     std::ranges::replace(path, '/', '%');
@@ -35,10 +32,6 @@ std::vector<std::string> CharacterPaths(const std::vector<std::string>& names) {
 
 }  // namespace
 
-void ClearPreDownload() {
-    Missing().clear();
-}
-
 void ResMgr::PreDownLoadAsset(const std::string& package, const std::string& path, int32_t priority,
                               bool need_suffix) {
     AssetUpdateManager::IsAssetDownloaded(package, FileName(path, need_suffix), true, priority);
@@ -58,7 +51,7 @@ void ResMgr::BeginDownLoadAsset(const std::string& package, const std::string& n
     const std::string file = FileName(name, false);
     const AssetRecord asset = AssetUpdateManager::GetAssetInfo(package, file);
     if (asset && !AssetUpdateManager::IsAssetDownloaded(package, file, true, NORMAL_DOWNLOAD))
-        Missing().emplace(file, asset);
+        s_missing->emplace(file, asset);
 }
 
 void ResMgr::BeginDownLoadAssetBundle(const std::string& package, const std::string& path) {
@@ -71,7 +64,7 @@ void ResMgr::BeginDownLoadAssetList(const std::string& package, const std::vecto
 
 void ResMgr::BeginDownLoadMultiPkgAssetList(const std::vector<std::string>& packages,
                                             const std::vector<std::string>& paths) {
-    Missing().clear();
+    s_missing->clear();
     for (size_t i = 0; i < std::min(packages.size(), paths.size()); ++i)
         BeginDownLoadAssetBundle(packages[i], paths[i]);
 }
@@ -82,7 +75,7 @@ void ResMgr::BeginDownLoadCharacterList(const std::vector<std::string>& names) {
 
 int64_t ResMgr::GetDownLoadSize() {
     int64_t size = 0;
-    for (const auto& [name, asset] : Missing())
+    for (const auto& [name, asset] : *s_missing)
         size += asset->m_size;
     return size;
 }
@@ -90,7 +83,7 @@ int64_t ResMgr::GetDownLoadSize() {
 float ResMgr::GetPreDownLoadProgress() {
     double total = 0;
     double done = 0;
-    for (const auto& [name, asset] : Missing()) {
+    for (const auto& [name, asset] : *s_missing) {
         total += asset->m_size;
         if (AssetUpdateManager::IsAssetDownloaded(asset->m_pkg_name, name, false, NORMAL_DOWNLOAD))
             done += asset->m_size;

@@ -8,7 +8,7 @@
 #include "platform/system/log.h"
 #include "resources/asset_places.h"
 #include "resources/asset_update_manager.h"
-#include "resources/dynamic_load_help.h"
+#include "resources/download_waits.h"
 #include "resources/load.h"
 #include "resources/named_components.h"
 #include "resources/res_mgr.h"
@@ -197,9 +197,7 @@ void ResMgr::UpdateObjPool(ObjectPoolPro& pool, const std::string& package, cons
     const std::string file = ExactBundleName(bundle);
     if (!AssetUpdateManager::HasAssetKey(package, file))
         return pool.UpdateObjPoolFromResource(object, synchronous, callback);
-    const bool is_here = AssetUpdateManager::IsAssetDownloaded(package, file, true, NORMAL_DOWNLOAD) &&
-                         !AssetUpdateManager::IsBeingFetched(package, file);
-    if (is_here) {
+    if (IsReadableOrFetched(package, file)) {
         const bool is_good =
             pool.HasAssetBundle(bundle)
                 ? pool.UpdateObjPoolFromAssetbundle(package, bundle, object, synchronous, callback)
@@ -207,7 +205,7 @@ void ResMgr::UpdateObjPool(ObjectPoolPro& pool, const std::string& package, cons
         if (is_good) return;
         if (!BadCopies::FetchAgain(package, file)) return Log::Error("bad bundle: " + package + "/" + file);
     }
-    DynamicLoadHelp::DownLoadPrefabPath(package, file, callback);
+    DownloadWaits::Add(package, file, callback);
 }
 
 bool ResMgr::HasAssetKey(const std::string& package, const std::string& asset) {

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "core/bus/msg_manager.h"
+#include "core/bus/session.h"
 #include "core/settings/device_description.h"
 #include "core/settings/util_user_data.h"
 #include "platform/drawing/renderer.h"
@@ -39,23 +40,20 @@ struct Found {
     std::map<std::string, Ref<Font>, std::less<>> fonts;
 };
 
-Found& S() {
-    static auto* s_found = new Found;
-    return *s_found;
-}
+SessionPart<Found> s_found;
 
 // The fonts lie in a template: each child has a label with the font that the child is named after.
 void InitFont() {
-    auto& fonts = S().fonts;
+    auto& fonts = s_found->fonts;
     if (std::ranges::any_of(fonts, [](const auto& font) { return static_cast<bool>(font.second); })) return;
     fonts.clear();
     ResMgr::SetPrefabWhiteList(kFontTemplate, true);
     ResMgr::LoadObject(kFontTemplate,
-                       [&fonts](Object* object) {
+                       [](Object* object) {
                            const auto* holder = dynamic_cast<SceneObject*>(object);
                            if (!holder) return;
                            for (const UILabel* label : holder->GetAllBelow<UILabel>(true))
-                               fonts[label->Name()] = label->trueTypeFont;
+                               s_found->fonts[label->Name()] = label->trueTypeFont;
                        },
                        {});
 }
@@ -63,8 +61,8 @@ void InitFont() {
 // A widget keeps its own font when the table has no such one.
 template <class Text>
 void SetFont(Text& text, std::string_view name) {
-    const auto font = S().fonts.find(name);
-    if (font == S().fonts.end() || !font->second) return;
+    const auto font = s_found->fonts.find(name);
+    if (font == s_found->fonts.end() || !font->second) return;
     if constexpr (std::is_same_v<Text, engine::CanvasText>)
         text.font = font->second;
     else
@@ -113,10 +111,6 @@ std::string IconPath(std::string_view icon) {
     return IsPackageIcon(icon) ? std::string(icon) : ResMgr::TEXTURE_PATH + std::string(icon);
 }
 
-void ClearAtlases() {
-    S().atlases.clear();
-}
-
 void AnswerAtlasRequests() {
     static const auto* s_answer =
         new engine::Function<void(std::string, engine::Function<void(SpriteAtlas*)>)>(RequestSpriteAtlas);
@@ -129,7 +123,7 @@ void ResMgr::ProcessAssetAltas(SceneObject* object) {
     if (!object) return;
     ReplaceAtlases(*object, [](const std::string& stand_in) {
         const std::string name = LowerCase(stand_in);
-        Ref<engine::UIAtlas>& atlas = S().atlases[name];
+        Ref<engine::UIAtlas>& atlas = s_found->atlases[name];
         if (!atlas)
             if (const auto* holder = dynamic_cast<SceneObject*>(GetAtlas(name)))
                 atlas = holder->GetBelow<engine::UIAtlas>(true);
@@ -140,7 +134,7 @@ void ResMgr::ProcessAssetAltas(SceneObject* object) {
 void ResMgr::ProcessLabelFont(SceneObject* object) {
     if (!object) return;
     InitFont();
-    if (S().fonts.empty()) {
+    if (s_found->fonts.empty()) {
         const std::string text = "---[bugtracker]:ResMgr.ProcessLabelFont--font is null,UID:" +
                                  std::to_string(UtilUserData::GetUserId()) + Util::GetDevice();
         MsgManager::Broadcast("system:action_send_operate_log", engine::Table{{"log_content", text}});

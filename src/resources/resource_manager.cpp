@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/bus/manager.h"
+#include "core/bus/session.h"
 #include "core/scene/scene_effects.h"
 #include "platform/engine/animation.h"
 #include "platform/engine/asset.h"
@@ -13,8 +14,8 @@
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
 #include "resources/atlas_stand_ins.h"
+#include "resources/download_waits.h"
 #include "resources/load.h"
-#include "resources/prefab_ctrl.h"
 #include "resources/scene_copies.h"
 
 namespace game {
@@ -31,13 +32,8 @@ struct Loaded {
     std::map<std::string, Ref<engine::Bundle>> bundles;
     std::map<std::string, Ref<Object>> objects;  // none where a bundle holds nothing of its name
     std::map<std::string, Ref<engine::UIAtlas>> atlases;
-    DownloadWaits waits;
 };
-
-Loaded& S() {
-    static auto* s_loaded = new Loaded;
-    return *s_loaded;
-}
+SessionPart<Loaded> s_loaded;
 
 // An object that was destroyed elsewhere must be loaded again. Where there never was one, there is none.
 bool IsSettled(const Ref<Object>& object) {
@@ -46,20 +42,20 @@ bool IsSettled(const Ref<Object>& object) {
 
 // None also when the bundle is bad; a new copy is fetched then.
 Object* LoadFromBundle(const std::string& path, const std::string& file) {
-    Ref<engine::Bundle>& bundle = S().bundles[path];
+    Ref<engine::Bundle>& bundle = s_loaded->bundles[path];
     if (!bundle) bundle = ResourceManager::LoadAssetBundleFormLocal(kPackage, file);
     if (!bundle) {
-        S().bundles.erase(path);
+        s_loaded->bundles.erase(path);
         return nullptr;
     }
     try {
         Object* object = LoadMainAsset(*bundle);
-        S().objects[path] = object;
+        s_loaded->objects[path] = object;
         return object;
     } catch (const std::exception& error) {
         engine::Log::Error(error.what());
         bundle->Unload(true);
-        S().bundles.erase(path);
+        s_loaded->bundles.erase(path);
         BadCopies::FetchAgain(kPackage, file);
         return nullptr;
     }
@@ -73,35 +69,31 @@ ResourceManager::FromAbove& ResourceManager::HandedIn() {
 }
 
 void ResourceManager::Init() {
-    S() = {};
-    PrefabCtrl::Init();
     Manager::Helper().GetOrAdd<DynamicLoadPrefabHelp>();
 }
 
 void ResourceManager::UnInit() {
-    for (const auto& [path, object] : std::exchange(S().objects, {}))
+    for (const auto& [path, object] : std::exchange(s_loaded->objects, {}))
         if (CheckCanUnload(object.Get())) engine::Assets::Release(object.Get());
-    for (const auto& [path, bundle] : std::exchange(S().bundles, {}))
+    for (const auto& [path, bundle] : std::exchange(s_loaded->bundles, {}))
         if (bundle) bundle->Unload(true);
 }
 
 Object* ResourceManager::Load(const std::string& path, const ObjectHandler& handler) {
     Object* object = nullptr;
     const std::string file = ExactBundleName(path);
-    const auto known = S().objects.find(path);
-    if (known != S().objects.end() && IsSettled(known->second)) {
+    const auto known = s_loaded->objects.find(path);
+    if (known != s_loaded->objects.end() && IsSettled(known->second)) {
         object = known->second.Get();
     } else if (AssetUpdateManager::HasAssetKey(kPackage, file)) {
-        if (!AssetUpdateManager::IsAssetDownloaded(kPackage, file, true, NORMAL_DOWNLOAD) ||
-            AssetUpdateManager::IsBeingFetched(kPackage, file)) {
-            DynamicLoadPrefabHelp::DownLoadPrefabPath(kPackage, file,
-                                                      [path, handler] { Load(path, handler); });
+        if (!IsReadableOrFetched(kPackage, file)) {
+            DownloadWaits::Replace(kPackage, file, [path, handler] { Load(path, handler); });
             return nullptr;
         }
         object = LoadFromBundle(path, file);
     } else {
         object = engine::Assets::Load(path, engine::ClassOf<Object>());
-        if (object) S().objects[path] = object;
+        if (object) s_loaded->objects[path] = object;
     }
     const Ref<Object> held = object;
     handler(object);
@@ -119,15 +111,15 @@ engine::Bundle* ResourceManager::LoadAssetBundleFormLocal(const std::string& pac
 }
 
 void ResourceManager::UnLoad(const std::string& path) {
-    const auto bundle = S().bundles.find(path);
-    const auto object = S().objects.find(path);
-    if (bundle != S().bundles.end()) {
+    const auto bundle = s_loaded->bundles.find(path);
+    const auto object = s_loaded->objects.find(path);
+    if (bundle != s_loaded->bundles.end()) {
         if (bundle->second) bundle->second->Unload(true);
-        S().bundles.erase(bundle);
-        if (object != S().objects.end()) S().objects.erase(object);
-    } else if (object != S().objects.end() && CheckCanUnload(object->second.Get())) {
+        s_loaded->bundles.erase(bundle);
+        if (object != s_loaded->objects.end()) s_loaded->objects.erase(object);
+    } else if (object != s_loaded->objects.end() && CheckCanUnload(object->second.Get())) {
         engine::Assets::Release(object->second.Get());
-        S().objects.erase(object);
+        s_loaded->objects.erase(object);
     }
 }
 
@@ -141,7 +133,7 @@ void ResourceManager::ProcessAssetAltas(SceneObject* object) {
     if (!object) return;
     ReplaceAtlases(*object, [](const std::string& name) {
         const std::string path = kAtlasPath + name;
-        Ref<engine::UIAtlas>& atlas = S().atlases[path];
+        Ref<engine::UIAtlas>& atlas = s_loaded->atlases[path];
         if (!atlas)
             if (const auto* holder = engine::Assets::Load<SceneObject>(path))
                 atlas = holder->GetBelow<engine::UIAtlas>(true);
@@ -172,13 +164,8 @@ bool ResourceManager::LoadAnimation(engine::Transform* parent, const std::string
     return true;
 }
 
-void DynamicLoadPrefabHelp::DownLoadPrefabPath(const std::string& package, const std::string& file,
-                                               DownloadWaits::Callback callback) {
-    S().waits.Replace(package, file, std::move(callback));
-}
-
 void DynamicLoadPrefabHelp::Update() {
-    S().waits.Poll();
+    DownloadWaits::Poll();
 }
 
 }  // namespace game

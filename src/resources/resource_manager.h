@@ -6,7 +6,6 @@
 #include "platform/engine/bundle.h"
 #include "platform/engine/function.h"
 #include "platform/engine/scene_object.h"
-#include "resources/download_waits.h"
 
 namespace game {
 
@@ -48,10 +47,6 @@ class ResourceManager {
 // Carries the older loads on once their bundles have been fetched.
 class DynamicLoadPrefabHelp : public engine::Component {
   public:
-    // The latest callback for a file takes the place of the others.
-    static void DownLoadPrefabPath(const std::string& package, const std::string& file,
-                                   DownloadWaits::Callback callback);
-
     void Update() override;
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/bus/bin_database.h"
 #include "core/bus/msg_manager.h"
+#include "core/bus/session.h"
 #include "core/logs/debuger.h"
 #include "core/settings/config_util.h"
 #include "resources/asset_update_manager.h"
@@ -16,10 +17,7 @@ struct Meta {
     int64_t last_seq = -1;
 };
 
-Meta& S() {
-    static auto* s_meta = new Meta;
-    return *s_meta;
-}
+SessionPart<Meta> s_meta;
 
 void OnTable(const engine::Table&) {
     SvrMetaManager::UpdateMeta();
@@ -28,7 +26,6 @@ void OnTable(const engine::Table&) {
 }  // namespace
 
 void SvrMetaManager::Init() {
-    S() = {};
     MetaVersion = ConfigUtil::GetMetaVersion();
     MsgManager::AddListener("data:action_op_new_meta_update", Messenger::TableCallback(OnTable));
 }
@@ -37,19 +34,19 @@ void SvrMetaManager::UpdateMeta() {
     const BinDatabase::Item item = BinDatabase::PopTable(kTable);
     if (!item) return;
     Debuger::Log("svr_meta has update data = " + item->m_data);
-    if (item->m_data_seq <= S().last_seq) return;
+    if (item->m_data_seq <= s_meta->last_seq) return;
     SetMetaData(item->m_data);
-    S().last_seq = item->m_data_seq;
+    s_meta->last_seq = item->m_data_seq;
     if (BinDatabase::LoginOver() && GetMetaData().GetLong("reload_flag") == 1) AssetUpdateManager::LoadMeta();
 }
 
 const JSONObject& SvrMetaManager::GetMetaData() {
-    return S().data;
+    return s_meta->data;
 }
 
 void SvrMetaManager::SetMetaData(std::string_view bindata) {
     const JSONObject data(bindata, false);
-    S().data = data ? data : JSONObject();
+    s_meta->data = data ? data : JSONObject();
 }
 
 }  // namespace game

@@ -71,12 +71,8 @@ void ChooseServer(std::string& host, int32_t& port) {
     if (Const::NET_SELECTION_OPEN) {
         std::string region = ZRCountryCode::GetCountryCode().value_or("");
         NetSelectionMgr::Init(region.empty() ? "default" : region);
-        NetSelectionMgr::GetServerEndPoint(host, port);
     }
-    if (host.empty() || port == 0) {
-        host = Const::s_init_host;
-        port = Const::s_init_port;
-    }
+    NetSocketProtocol::ChooseFirstServer(host, port);
 }
 
 NetReqPtr InitRequest() {

@@ -449,6 +449,16 @@ TEST_F(NetSocketProtocolTest, AReconnectionMovesToTheNextServerAndAtLastToTheCon
     EXPECT_TRUE(Until([&] { return next.Connections() == 2; }));
     EXPECT_EQ(server.Connections(), 0u);
 
+    const auto first = [] {
+        std::string first_host;
+        int first_port = 0;
+        NetSocketProtocol::ChooseFirstServer(first_host, first_port);
+        return first_port;
+    };
+    EXPECT_EQ(first(), next.Port());
+    EXPECT_EQ(first(), configured.Port());
+    EXPECT_EQ(first(), next.Port());
+
     // One line refuses, the other takes the call and never says a word.
     test::LoopbackServer silent;
     lines->result_list = {{"gone", "127.0.0.1", test::LoopbackServer().Port()},

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "core/bus/manager.h"
+#include "core/bus/session.h"
 #include "core/settings/url_replace_model.h"
 #include "engine_test.h"
 #include "platform/system/device.h"
@@ -34,6 +35,7 @@ class ContentDevice : public EngineTest {
     }
     ~ContentDevice() override {
         AssetUpdateManager::UnInit();
+        Session::End();
         engine::Device::Load("");
     }
 

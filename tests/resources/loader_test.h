@@ -40,6 +40,8 @@ class LoaderTest : public ContentUpdate {
     }
 
     void Start() const {
+        Session::End();
+        Manager::CreateManagerObj();
         ResourceManager::Init();
         ResMgr::Init();
     }

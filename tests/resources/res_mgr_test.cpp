@@ -196,6 +196,7 @@ TEST_F(LoaderTest, ANewStartClosesWhatTheLastOneHadOpen) {
     ResMgr::UnInit();
     EXPECT_TRUE(opened) << "a copy is on the screen";
     Start();
+    Frames(1);
     EXPECT_FALSE(opened);
     EXPECT_TRUE(m_copies.at(0));
 }
