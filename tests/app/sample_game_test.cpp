@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/sequences.h"
 #include "app/window_text.h"
 #include "client_test.h"
@@ -78,6 +80,23 @@ TEST_F(SampleGameTest, ANightWithoutLampsEndsAndIsInTheLogbook) {
               "Dawn. Ships at the quay: 0, gone elsewhere: 7, raiders beaten: 0. Coins in the tin: 0.");
 }
 
+TEST_F(SampleGameTest, ANightGoesOnWhereThePlayerLeft) {
+    const auto shows = [](const char* text) {
+        return std::ranges::any_of(Shown("harbour"),
+                                   [&](const std::string& line) { return line.find(text) != line.npos; });
+    };
+    Press("harbour:action_wait_btn");
+    Press("harbour:action_north_btn");
+    for (int start = 1; start <= 3; ++start) {
+        EXPECT_TRUE(shows("hour 1 of 12    oil 5    coins 0")) << start;
+        EXPECT_TRUE(shows("Put out north")) << start;
+        EXPECT_FALSE(shows("Light the north lamp")) << "the keeper says it once";
+        EXPECT_TRUE(shows("The old keeper")) << start;
+        End();
+        Start();
+    }
+}
+
 TEST_F(SampleGameTest, WhatWasPaidForArrivesOnceAndStays) {
     const auto oil = [&](const char* granted) {
         BinDatabase::AddTable("bought_goods", 1, granted, 0, 0);
@@ -94,12 +113,12 @@ TEST_F(SampleGameTest, WhatWasPaidForArrivesOnceAndStays) {
     Press("harbour:action_north_btn");
     End();
     Start();
-    EXPECT_EQ(oil(R"({"10gems66": 1})"), "oil 10");
-    EXPECT_EQ(oil(R"({"10gems66": 2})"), "oil 14");
+    EXPECT_EQ(oil(R"({"10gems66": 1})"), "oil 9");
+    EXPECT_EQ(oil(R"({"10gems66": 2})"), "oil 13");
     End();
     Write("data/saved.json", R"({"paid_oi)");
     Start();
-    EXPECT_EQ(oil(R"({"10gems66": 2})"), "oil 14");
+    EXPECT_EQ(oil(R"({"10gems66": 2})"), "oil 13");
 }
 
 }  // namespace

@@ -5,6 +5,7 @@ local Logbook = require('logbook')
 local Mole = require('mole')
 local Night = require('night')
 local Quay = require('quay')
+local Saved = require('saved')
 local Sea = require('sea')
 local Shop = require('shop')
 local Window = require('window')
@@ -14,6 +15,7 @@ local Harbour = {}
 local night, window
 local rules = 'Ships need a lamp to find their berth. So do raiders.\n'
     .. 'Oil burns for two hours: light up, look who comes, and put it out in time.'
+local signs = 'S ship  R raiders  ? unknown  ░ dark  * lamp  # crates  o crew  ∩ inn'
 local news = ''  -- of this hour
 local is_busy = false  -- the hour passes
 
@@ -46,6 +48,14 @@ local function tell(text)
     Logbook.Write(('Hour %d. %s'):format(night.hour, text))
 end
 
+-- The player can leave at any time and goes on from here. Who leaves in the middle of an hour plays it again. What
+-- was paid for is the shop's to remember.
+local function keep()
+    Saved.state.night = night:Kept(math.min(night.oil, Shop.PaidOil()))
+    Shop.Keep(night.oil)
+    Saved.Write()
+end
+
 local function describe(boat)
     local channel, kind = Night.channels[boat.channel], boat.kind
     if Night.Knows(boat) == 'heard' then return 'Something moves in the dark, ' .. channel .. '.' end
@@ -69,7 +79,7 @@ local function show()
     window:Write('stock_lb', ('hour %d of %d    oil %d    coins %d'):format(
         night.hour, Night.hours, night.oil, night.coins))
     window:Write('news_lb', news)
-    window:Write('rules_lb', Keeper.Advice() or rules)
+    window:Write('rules_lb', Keeper.Advice(night:LightsRaiders()) or rules)
     window:Show('shop_btn', Shop.IsOpen())
 end
 
@@ -79,6 +89,7 @@ local function busy(work)
     is_busy = true
     StartCoroutine(function()
         work()
+        keep()
         is_busy = false
     end)
 end
@@ -87,6 +98,7 @@ local function turn(channel)
     if is_busy then return end
     news = night:Turn(channel) and '' or 'The can is empty.'
     Sea.Light(night.lamps)
+    keep()
 end
 
 local function land(boat)
@@ -168,32 +180,43 @@ local function open()
     Quay.Open()
     window:Open()
     window:Write('title_lb', 'The quay at night')
+    window:Write('signs_lb', signs)
     window:Write('wait_btn/text_lb', 'Wait an hour')
     window:Write('shop_btn/text_lb', 'Barrel of oil ' .. Shop.Price())
     window:Write('log_btn/text_lb', 'Logbook')
     SoundManager.PlayBG('quay_at_night', 2)
 end
 
+local function begin()
+    local kept = Saved.state.night
+    if kept then
+        night, news = Night.GoOn(kept, Shop.PaidOil()), 'The night goes on.'
+    else
+        night = Night.New(Shop.PaidOil())
+        tell('Evening falls, and boats are out there.')
+    end
+end
+
 -- Gives the result in a sentence.
 function Harbour.PlayOneNight()
-    night = Night.New()
-    night.oil = night.oil + Shop.PaidOil()
-    if Logbook.IsNew() then Keeper.Begin() end
-    tell('Evening falls, and boats are out there.')
+    begin()
+    Keeper.Begin()
     open()
+    Sea.Light(night.lamps)
+    keep()
     collect()
     Shop.OnLateGoods(collect)
     while is_busy or not night:IsOver() do
-        Shop.Keep(night.oil)
         show()
         WaitSeconds(0.1)
     end
-    Shop.Keep(night.oil)
     show()
     WaitSeconds(1)
     window:Close()
     local summary = night:Summary()
     Logbook.Write(summary)
+    Saved.state.night = nil
+    Saved.Write()
     return summary
 end
 

@@ -1,20 +1,27 @@
--- The old keeper leads a newcomer through the first hour: a guide with one step for each button.
+-- The old keeper leads a newcomer through the first hour: a guide with one step for each button. Who leaves early
+-- finds him at the same step next time.
+
+local Saved = require('saved')
 
 local Keeper = {}
 
-local advice = {
-    north_btn = 'Light the north lamp, and see who comes.',
-    wait_btn = 'Now let an hour pass. Lamps drink oil, so mind the can.',
-    log_btn = 'All that happens stands in the logbook. Have a look.',
+local lessons = {
+    {button = 'north_btn', advice = 'Light the north lamp, and see who comes.'},
+    {button = 'wait_btn', advice = 'Now let an hour pass. Lamps drink oil, so mind the can.',
+     in_danger = 'Raiders! Put out the lamp that shows them the way, and let the hour pass in the dark.'},
+    {button = 'log_btn', advice = 'All that happens stands in the logbook. Have a look.'},
 }
 local steps, current = {}, nil
 
 function Keeper.Begin()
-    local guide = SceneObject.Create('keeper'):AddComponent('BehaviorTree')
     local clicks = {}
-    for i, button in ipairs({'north_btn', 'wait_btn', 'log_btn'}) do
-        clicks[i] = {task = 'PlotClick', fields = {Focus = {ViewName = 'harbour', NodeName = button}}}
+    for number = (Saved.state.lessons or 0) + 1, #lessons do
+        table.insert(clicks, {
+            task = 'PlotClick', fields = {Focus = {ViewName = 'harbour', NodeName = lessons[number].button}},
+        })
     end
+    if #clicks == 0 then return end
+    local guide = SceneObject.Create('keeper'):AddComponent('BehaviorTree')
     guide:Load({task = 'GuideOpera', children = clicks})
     for _, step in ipairs(guide:GetGuidePlots()) do steps[step.id] = step end
     Plot.SetEvent(function(id) current = steps[id] end, function() current = nil end)
@@ -22,10 +29,19 @@ function Keeper.Begin()
 end
 
 function Keeper.Sees(button)
-    if current and current.Focus.NodeName == button .. '_btn' then current:FinishPlot(true) end
+    if not current or current.Focus.NodeName ~= button .. '_btn' then return end
+    Saved.state.lessons = (Saved.state.lessons or 0) + 1
+    Saved.Write()
+    current:FinishPlot(true)
 end
 
 -- What he says now, if anything.
-function Keeper.Advice() return current and 'The old keeper: ' .. advice[current.Focus.NodeName] end
+function Keeper.Advice(is_danger)
+    for _, lesson in ipairs(lessons) do
+        if current and current.Focus.NodeName == lesson.button then
+            return 'The old keeper: ' .. (is_danger and lesson.in_danger or lesson.advice)
+        end
+    end
+end
 
 return Keeper

@@ -1,5 +1,5 @@
--- The harbour's logbook: every night that was ever played on this device, in a list that only makes rows for
--- what is in view.
+-- The harbour's logbook: the last nights that were played on this device, in a list that only makes rows for what
+-- is in view.
 
 local Window = require('window')
 
@@ -7,6 +7,7 @@ local Logbook = {}
 
 local file = ZRUtil.GetPersistentDataPath() .. '/logbook.txt'
 local page = 8  -- rows that one press turns
+local most = 1000  -- lines that the book holds when it is opened; the oldest are torn out
 local lines = {}
 local window, list, shown
 
@@ -14,8 +15,6 @@ function Logbook.Write(text)
     table.insert(lines, text)
     ZRFileUtil.AppendString(file, text)  -- as a line of its own
 end
-
-function Logbook.IsNew() return #lines == 0 end
 
 local function fill(row, line) ZRUI.SetText({line}, row, 'line_lb') end
 
@@ -49,5 +48,9 @@ end
 
 local _, before = ZRFileUtil.LoadString(file, '')
 for line in (before or ''):gmatch('[^\n]+') do table.insert(lines, line) end
+if #lines > most then
+    lines = {unpack(lines, #lines - most + 1)}
+    ZRFileUtil.SaveString(file, table.concat(lines, '\n') .. '\n')
+end
 
 return Logbook

@@ -3,6 +3,8 @@
 -- Boats come out of the dark through three channels and need four hours to the quay. Where a lamp burns when
 -- they arrive, they land: ships pay, raiders fight. Where it is dark, they go elsewhere.
 
+local Json = require('json')
+
 local Night = {
     hours = 12,
     channels = {'north', 'middle', 'south'},
@@ -36,8 +38,8 @@ local function shuffled(...)
     return all
 end
 
-function Night.New()
-    local night = setmetatable({hour = 0, oil = 6, coins = 0, saved = 0, lost = 0, beaten = 0}, Night)
+function Night.New(more_oil)
+    local night = setmetatable({hour = 0, oil = 6 + more_oil, coins = 0, saved = 0, lost = 0, beaten = 0}, Night)
     night.lamps = {0, 0, 0}  -- hours that each still burns
     night.boats = {}
     night.waiting = shuffled(ships, raiders)
@@ -46,11 +48,33 @@ function Night.New()
     return night
 end
 
+-- A night that was left goes on from what Kept gave.
+function Night.GoOn(kept, more_oil)
+    local night = setmetatable(Json.Value(Json.Text(kept)), Night)
+    night.oil = night.oil + more_oil
+    return night
+end
+
+-- The night as it is now, with less oil in the can.
+function Night:Kept(less_oil)
+    local kept = Json.Value(Json.Text(self))
+    kept.oil = kept.oil - less_oil
+    return kept
+end
+
 -- The next boat enters one of the channels, so many hours away from the quay.
 function Night:Send(distance)
     local boat = table.remove(self.waiting)
     if not boat then return end
     table.insert(self.boats, {kind = boat, channel = Random.RangeInt(1, #self.channels + 1), distance = distance})
+end
+
+-- Whether a lamp shows raiders the way.
+function Night:LightsRaiders()
+    for _, boat in ipairs(self.boats) do
+        if boat.is_seen and boat.kind.raiders and self.lamps[boat.channel] > 0 then return true end
+    end
+    return false
 end
 
 function Night:IsOver() return self.hour >= self.hours end
