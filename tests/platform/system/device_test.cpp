@@ -58,6 +58,10 @@ TEST_F(DeviceTest, ClientsOfOneMachineHaveDataOfTheirOwn) {
     Load(R"({"persistent_folder": "data"})");
     const DataFolder third;
     EXPECT_EQ(folder(), m_folder / "data");
+    for (const char* nowhere : {"", "data", "/dev/null/data"}) {
+        Device::Change([&](DeviceFacts& facts) { facts.persistent_folder = nowhere; });
+        EXPECT_THROW(DataFolder(), ArgumentError) << nowhere;
+    }
 }
 
 TEST_F(DeviceTest, MistakesInSettingsAreNamed) {
