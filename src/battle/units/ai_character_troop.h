@@ -193,6 +193,7 @@ class AICharacterTroop : public AICharacterBase {
 
     void TurnToTarget();
     void AfterTurn();
+    void AfterAttackRotate() { SetAnimationState("Attack", 0); }
     void CheckAttackRotate();
     void Shoot(const Strike& strike);
     void UpdateShieldBar();

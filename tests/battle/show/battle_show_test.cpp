@@ -72,7 +72,13 @@ TEST_F(BattleShowTest, DeathsOfAGroupAreHeardNowAndThen) {
 
     RTSBattleSoundMgr::PlaySkillDub(EnumAISkillType::Cannon);
     EXPECT_TRUE(RTSBattleSoundMgr::IsDubPlaying());
+    // A general tower sounds until it stops, or the battle does.
+    RTSBattleSoundMgr::PlayTowerAttackSound(EnumAIBuildingType::GeneralTower1, 7,
+                                            EnumRTSBattleAttackSoundType::Shot);
+    Frames(100);
+    EXPECT_TRUE(SoundManager::IsPlaying("sword"));
     RTSBattleSoundMgr::UnInit();
+    EXPECT_FALSE(SoundManager::IsPlaying("sword"));
     EXPECT_FALSE(RTSBattleSoundMgr::IsDubPlaying());
     SoundManager::UnInit();
 }
