@@ -90,8 +90,9 @@ TEST_F(BattleData, BrokenTuningIsReportedAndHarmsNobody) {
     }
 }
 
-// Tables stay for the life of the process, so this must be the first test in it that needs them.
 TEST_F(BattleData, TablesAreDecodedOnceAndLookedUpById) {
+    // Tables stay for the life of the process. ctest starts one for each test.
+    if (RTSBattleGameData::GetBuildingRPG()) GTEST_SKIP() << "an earlier test has left its table";
     const LogCapture log;
     EXPECT_EQ(RTSBattleGameData::GetBuildingRPGById(7), nullptr);
     EXPECT_EQ(RTSBattleGameData::GetBuildingSizeByBuildingId(7), Vector2(1, 1));
