@@ -11,7 +11,9 @@
 namespace engine {
 namespace {
 
-constexpr float kMostRounds = 100;  // of a clip in one frame, with their events
+constexpr int kMostRounds = 100;  // of a clip in one frame, with their events
+// Later ones begin anew, before single precision can't tell their moments apart.
+constexpr float kCountedRounds = 4096;
 
 std::vector<Ref<Animator>>& Running() {
     static auto* animators = new std::vector<Ref<Animator>>;
@@ -107,9 +109,10 @@ void Animator::TellEvents(const AnimationClip& clip, float from, float to) {
     const bool loops = clip.loop;
     if (!std::isfinite(to)) return;
     const double first = loops ? std::max(std::floor(from), std::floor(to) - kMostRounds) : 0;
-    for (double round = first; round <= std::min<double>(to, first + kMostRounds); ++round) {
-        for (size_t i = 0; i < events.size(); ++i) {
-            const AnimationEvent& event = events[i];
+    for (int i = 0; i <= kMostRounds && first + i <= to; ++i) {
+        const double round = first + i;
+        for (size_t j = 0; j < events.size(); ++j) {
+            const AnimationEvent& event = events[j];
             double time = round + event.time / length;
             bool at_end = !loops && to >= 1 && time >= 1;
             if (time < from || (time >= to && !at_end)) continue;
@@ -142,11 +145,14 @@ void Animator::Advance(float seconds) {
     else
         m_time = 1;
     if (!clip || !clip->loop) m_time = std::clamp(m_time, 0.0f, 1.0f);
+    if (!std::isfinite(m_time)) m_time = before = 0;
     Ref<Animator> self = this;
     if (clip && !clip->tracks.empty()) Pose(*clip);
     if (clip && clip->length > 0 && m_time > before) TellEvents(*clip, before, m_time);
+    if (!self) return;
+    if (std::fabs(m_time) >= kCountedRounds) m_time -= std::trunc(m_time);
     // What follows a clip begins with no frame between.
-    if (self) Follow();
+    Follow();
 }
 
 void Animator::Pose(const AnimationClip& clip) {

@@ -96,6 +96,11 @@ bool AudioClip::Read(std::string_view bytes) {
 }
 
 void Font::RequestCharacters(std::string_view text, int size) {
+    constexpr int kLargest = 8192;
+    size = std::clamp(size, 0, kLargest);
+    // Scripts and damaged files may say anything.
+    textureWidth = std::max(textureWidth, 1);
+    textureHeight = std::max(textureHeight, 1);
     while (!text.empty()) {
         std::pair<int, uint32_t> glyph(size, TakeCharacter(text));
         auto place = std::lower_bound(m_glyphs.begin(), m_glyphs.end(), glyph);
@@ -103,10 +108,6 @@ void Font::RequestCharacters(std::string_view text, int size) {
         m_glyphs.insert(place, glyph);
         m_used_pixels += int64_t{size} * size;
     }
-    constexpr int kLargest = 8192;
-    // Scripts and damaged files may say anything.
-    textureWidth = std::max(textureWidth, 1);
-    textureHeight = std::max(textureHeight, 1);
     while (m_used_pixels > int64_t{textureWidth} * textureHeight && textureHeight < kLargest)
         (textureWidth <= textureHeight ? textureWidth : textureHeight) *= 2;
 }

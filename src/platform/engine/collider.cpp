@@ -3,15 +3,23 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <utility>
 
 #include "platform/engine/scene_object.h"
 
 namespace engine {
 namespace {
 
-std::vector<Collider*>& Running() {
-    static auto* colliders = new std::vector<Collider*>;
-    return *colliders;
+// In the order in which they were switched on. Those switched off leave gaps, which are closed when somebody
+// looks: thousands may end in one frame.
+struct Running {
+    std::vector<Collider*> colliders;
+    bool has_gaps = false;
+};
+
+Running& TheRunning() {
+    static auto* running = new Running;
+    return *running;
 }
 
 constexpr float kThin = 1e-12f;  // squared length of a side that isn't there
@@ -19,15 +27,23 @@ constexpr float kThin = 1e-12f;  // squared length of a side that isn't there
 }  // namespace
 
 const std::vector<Collider*>& Collider::All() {
-    return Running();
+    Running& running = TheRunning();
+    if (std::exchange(running.has_gaps, false)) {
+        std::erase(running.colliders, nullptr);
+        for (size_t i = 0; i < running.colliders.size(); ++i)
+            running.colliders[i]->m_place = i;
+    }
+    return running.colliders;
 }
 
 void Collider::SwitchedOn() {
-    Running().push_back(this);
+    m_place = TheRunning().colliders.size();
+    TheRunning().colliders.push_back(this);
 }
 
 void Collider::SwitchedOff() {
-    std::erase(Running(), this);
+    TheRunning().colliders[m_place] = nullptr;
+    TheRunning().has_gaps = true;
 }
 
 // ---- Box

@@ -27,6 +27,9 @@ class Collider : public Component {
 
     void SwitchedOn() override;
     void SwitchedOff() override;
+
+  private:
+    size_t m_place = 0;  // among those that are switched on
 };
 
 class BoxCollider : public Collider {

@@ -53,6 +53,12 @@ void Component::SetEnabled(bool enabled) {
     m_owner->Refresh(*this);
 }
 
+bool Component::MakeReady() {
+    if (m_dying || !m_owner || m_owner->IsTemplate()) return false;
+    if (!m_created && !m_ending) SceneObject::BringToLife(*this);
+    return m_created && !m_dying;
+}
+
 bool Component::RunNamed(std::string_view method, const Value* argument) {
     const MethodSet* methods = Class().FindMethod(method);
     if (!methods) return false;

@@ -35,6 +35,15 @@ class Component : public Object {
     // Enabled, and its object active with all its ancestors.
     bool IsRunning() const { return m_running; }
 
+    // For members that can be called at any time and need what Created makes: creates the component now if
+    // that is still to come, since its object was never active. It is not created again then. False when
+    // there is nothing to work with: on a template, which never comes to life, and once the component has
+    // ended.
+    //
+    //     void WorldMapFog::Reset() {
+    //         if (!MakeReady()) return;
+    bool MakeReady();
+
     virtual void Created() {}
     virtual void SwitchedOn() {}
     virtual void Started() {}

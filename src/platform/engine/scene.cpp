@@ -132,17 +132,19 @@ void SceneObject::UpdateActive() {
         if (child && m_active_in_scene == active) child->UpdateActive();
 }
 
+void SceneObject::BringToLife(Component& component) {
+    component.m_created = true;
+    const ClassInfo::Hooks& hooks = component.Class().GetHooks();
+    if (hooks.update) Lists().update.push_back(&component);
+    if (hooks.late_update) Lists().late_update.push_back(&component);
+    if (hooks.fixed_update) Lists().fixed_update.push_back(&component);
+    Guarded(component.Class().Name(), [&] { component.Created(); });
+}
+
 // Brings a component in line with its flags: creates it, switches it on or off.
 void SceneObject::Refresh(Component& component) {
     if (component.m_ending || &component == &m_transform) return;
-    if (m_active_in_scene && !component.m_created) {
-        component.m_created = true;
-        const ClassInfo::Hooks& hooks = component.Class().GetHooks();
-        if (hooks.update) Lists().update.push_back(&component);
-        if (hooks.late_update) Lists().late_update.push_back(&component);
-        if (hooks.fixed_update) Lists().fixed_update.push_back(&component);
-        Guarded(component.Class().Name(), [&] { component.Created(); });
-    }
+    if (m_active_in_scene && !component.m_created) BringToLife(component);
     bool running = m_active_in_scene && component.m_enabled && !component.m_ending && component.m_created;
     if (running != component.m_running) {
         component.m_running = running;
@@ -221,7 +223,9 @@ namespace {
 
 using Copies = std::unordered_map<Handle, Object*>;
 
-// Leads references that point into the copied tree to the copy.
+// Leads references that point into the copied tree to the copy. Lists and tables that others share are copied
+// first; their entries are then no longer the value's own alone, so that shared instances in them are left
+// be.
 void Redirect(Value& value, const Copies& copies) {
     switch (value.GetKind()) {
         case Value::Kind::Reference:
@@ -229,19 +233,16 @@ void Redirect(Value& value, const Copies& copies) {
                 value = Value::OfReference(found->second->GetHandle());
             break;
         case Value::Kind::List: {
-            List list = value.RawList();
-            for (Value& item : list)
+            if (value.RawShared().use_count() > 1) value = Value::OfList(value.RawList());
+            for (Value& item : *static_cast<List*>(value.RawShared().get()))
                 Redirect(item, copies);
-            value = Value::OfList(std::move(list));
             break;
         }
         case Value::Kind::Table: {
-            Table table;
-            for (auto [key, item] : value.RawTable()) {
-                Redirect(item, copies);
-                table.Set(key, std::move(item));
-            }
-            value = Value::OfTable(std::move(table));
+            if (value.RawShared().use_count() > 1) value = Value::OfTable(value.RawTable());
+            auto& table = *static_cast<Table*>(value.RawShared().get());
+            for (const auto& [key, item] : table)
+                Redirect(const_cast<Value&>(item), copies);
             break;
         }
         case Value::Kind::Plain:

@@ -130,6 +130,7 @@ class SceneObject : public Object {
     Component* Adopt(std::unique_ptr<Component> component, const ClassInfo& type);
     void UpdateActive();
     void Refresh(Component& component);
+    static void BringToLife(Component& component);
 
     bool m_active = true;
     bool m_active_in_scene = false;

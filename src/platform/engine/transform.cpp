@@ -22,7 +22,14 @@ void Transform::Attach(Transform* parent) {
 }
 
 void Transform::Detach() {
-    std::erase(Family(), this);
+    // From both ends: siblings mostly go in order.
+    auto& family = Family();
+    for (size_t first = 0, last = family.size(); first < last; ++first) {
+        const size_t place = family[first] == this ? first : --last;
+        if (family[place] != this) continue;
+        family.erase(family.begin() + static_cast<std::ptrdiff_t>(place));
+        break;
+    }
     if (m_parent && m_parent->m_children.empty()) m_parent->m_levels = 1;
     m_parent = nullptr;
     MarkMoved();

@@ -31,6 +31,7 @@ void FogExploreRange::SetGridXYListVisible(int cell_size, const std::vector<int3
         Debuger::LogError("explore range refused, cells on each side: " + std::to_string(cell_size));
         return;
     }
+    if (!MakeReady()) return;
     int size = cell_size * kPixelScale;
     if (!m_mask_tex || m_mask_tex->Row(0).size() != static_cast<size_t>(size)) {
         engine::Scene::Destroy(m_mask_tex.Get());

@@ -40,6 +40,7 @@ void WorldMapFog::Destroyed() {
 }
 
 void WorldMapFog::Reset() {
+    if (!MakeReady()) return;
     m_fogged.assign(size_t{kCells} * kCells, 1);
     m_changed.clear();
     m_twink_type_dict.clear();
@@ -59,7 +60,7 @@ WorldMapFog::Cells WorldMapFog::CellsOf(const Ints& x_list, const Ints& y_list) 
 }
 
 void WorldMapFog::SetGridXYListVisible(const Ints& x_list, const Ints& y_list, bool visible, bool, int) {
-    if (!AreFogLists(x_list, y_list)) return;
+    if (!AreFogLists(x_list, y_list) || !MakeReady()) return;
     for (int cell : CellsOf(x_list, y_list)) {
         if (m_fogged[cell] != visible) continue;
         m_fogged[cell] = !visible;
@@ -69,7 +70,7 @@ void WorldMapFog::SetGridXYListVisible(const Ints& x_list, const Ints& y_list, b
 
 void WorldMapFog::SetGridXYListTwinkle(const Ints& x_list, const Ints& y_list, int twinkle_type,
                                        float twinkle_time, bool is_twinkle) {
-    if (!AreFogLists(x_list, y_list)) return;
+    if (!AreFogLists(x_list, y_list) || !MakeReady()) return;
     ClearTwink(twinkle_type);
     if (is_twinkle)
         m_twink_type_dict[twinkle_type] = {CellsOf(x_list, y_list), twinkle_time,

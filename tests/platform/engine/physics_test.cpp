@@ -17,6 +17,24 @@ struct Gate : Component {
 
 using PhysicsTest = EngineTest;
 
+TEST_F(PhysicsTest, CollidersComeAndGoInAnyOrder) {
+    std::vector<Collider*> all;
+    for (const char* name : {"a", "b", "c", "d"})
+        all.push_back(SceneObject::Create(name)->Add<BoxCollider>());
+    const struct {
+        size_t changed;
+        bool on;
+        const char* left;
+    } cases[] = {{1, false, "acd"}, {2, false, "ad"}, {1, true, "adb"}, {3, false, "ab"}, {0, false, "b"}};
+    for (const auto& test : cases) {
+        all[test.changed]->SetEnabled(test.on);
+        std::string left;
+        for (const Collider* collider : Collider::All())
+            left += collider->Name();
+        EXPECT_EQ(left, test.left);
+    }
+}
+
 TEST_F(PhysicsTest, TriggersTellWhoComesAndGoes) {
     SceneObject* door = SceneObject::Create("door");
     door->Add<BoxCollider>()->isTrigger = true;

@@ -179,9 +179,15 @@ TEST_F(AnimatorTest, AnyStartingTimeIsPlayedFrom) {
         Frames(2);
         listener->heard.clear();
     }
-    animator->SetFloat("idle_speed", 1e12f);
-    Frames(1);
-    EXPECT_LT(listener->heard.size(), 1000u);
+    for (float speed : {1e12f, 1e30f, INFINITY, -1e30f}) {
+        animator->SetFloat("idle_speed", speed);
+        Frames(3);
+        EXPECT_LT(listener->heard.size(), 1000u);
+        listener->heard.clear();
+    }
+    animator->SetFloat("idle_speed", 1);
+    Frames(10);
+    EXPECT_GE(listener->heard.size(), 2u) << "it plays on";
 }
 
 TEST_F(AnimatorTest, SwitchedOffItStandsStill) {
