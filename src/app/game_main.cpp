@@ -26,6 +26,7 @@
 #include "platform/services/test_agent.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
+#include "platform/system/guard.h"
 #include "platform/system/log.h"
 #include "services/ai_help_util.h"
 #include "services/notification_util.h"
@@ -79,9 +80,18 @@ engine::Step GameMain::StartNow() {
     ConfigUtil::Init();
     Manager::Init();
     AIHelpUtil::InitAIHelp();
-    MsgManager::AddListener("system:reload", Messenger::Callback(this, &GameMain::Reload));
+    ListenForReload();
     GameStartLoad();
     co_return;
+}
+
+// For good: when a script has ended the managers, and the bus with them, only a reload helps.
+void GameMain::ListenForReload() {
+    constexpr const char* kReload = "system:reload";
+    const Messenger::Callback reload(this, &GameMain::Reload);
+    Messenger::MarkAsPermanent(kReload);
+    if (Messenger::HasListener(kReload)) MsgManager::RemoveListener(kReload, reload);
+    MsgManager::AddListener(kReload, reload);
 }
 
 void GameMain::GameStartLoad() {
@@ -152,13 +162,16 @@ engine::Step GameMain::aciton_handle_reload() {
             host->UnInit();
             Scene::DestroyNow(host);
         }
-        ConfigUtil::Init();
-        IapManager::UnInit();
-        Manager::UnInit();
-        UtilUserData::Init();
+        constexpr Manager::Entry kEnd[] = {{"ConfigUtil", ConfigUtil::Init},
+                                           {"IapManager", IapManager::UnInit},
+                                           {"managers", Manager::UnInit},
+                                           {"UtilUserData", UtilUserData::Init}};
+        for (const Manager::Entry& entry : kEnd)
+            engine::Guarded(entry.name, entry.run);
         // At once: the start below would take them for its own.
         for (const char* name : {"LogManager", "reward_root"})
             Scene::DestroyNow(Scene::Find(name));
+        // Last, as all of these still use what is the session's.
         Session::End();
         engine::Time::SetScale(1);  // a script may have stopped it
     }

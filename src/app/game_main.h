@@ -27,6 +27,7 @@ class GameMain : public engine::Component {
     std::vector<engine::Ref<engine::Font>> m_base_font;
 
   private:
+    void ListenForReload();
     void GameStartLoad();
     void SetFontTexture();
 

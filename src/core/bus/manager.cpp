@@ -17,6 +17,7 @@ namespace {
 struct State {
     engine::Ref<engine::SceneObject> manager_helper;
     std::vector<std::pair<std::string, int32_t>> plugin_hash;  // in the order of first entry
+    bool has_started = false;
 };
 SessionPart<State> s_state;
 
@@ -31,6 +32,18 @@ void RunAll(const std::vector<Manager::Entry>& entries) {
         engine::Guarded(entry.name, entry.run);
 }
 
+// A second start beside the first would leave two of each, of which one hears nothing and ends never.
+void Start(const std::vector<Manager::Entry>& entries) {
+    if (std::exchange(s_state->has_started, true))
+        return engine::Log::Error("the client's managers have started already");
+    RunAll(entries);
+}
+
+void End(const std::vector<Manager::Entry>& entries) {
+    s_state->has_started = false;
+    RunAll(entries);
+}
+
 }  // namespace
 
 void Manager::SetSequences(Sequences sequences) {
@@ -38,16 +51,16 @@ void Manager::SetSequences(Sequences sequences) {
 }
 
 void Manager::Init() {
-    RunAll(TheSequences().init);
+    Start(TheSequences().init);
 }
 void Manager::UnInit() {
-    RunAll(TheSequences().uninit);
+    End(TheSequences().uninit);
 }
 void Manager::ManagerInit() {
-    RunAll(TheSequences().reduced_init);
+    Start(TheSequences().reduced_init);
 }
 void Manager::ManagerUnInit() {
-    RunAll(TheSequences().reduced_uninit);
+    End(TheSequences().reduced_uninit);
 }
 
 engine::SceneObject* Manager::GetManagerObj() {

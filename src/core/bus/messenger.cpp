@@ -216,7 +216,8 @@ LuaReturn Messenger::DefaultRoute(std::string_view key, const Value& payload) {
 }
 
 void Messenger::MarkAsPermanent(std::string_view key) {
-    PermanentMessages().emplace_back(key);
+    auto& keys = PermanentMessages();
+    if (std::find(keys.begin(), keys.end(), key) == keys.end()) keys.emplace_back(key);
 }
 
 void Messenger::Cleanup() {
