@@ -40,9 +40,9 @@ TEST_F(MapContentTest, DataFilesArriveAsTheyAre) {
 
     ZRMapUtil::InitSamples(R"(["BlockData12"])");
     EXPECT_EQ(ZRMapUtil::GetSampleBytes(0), 12);
-    EXPECT_EQ(ZRMapUtil::bytes, "twelve");
+    EXPECT_EQ(ZRMapUtil::SampleBytes(), "twelve");
     EXPECT_EQ(ZRMapUtil::GetSampleBytes(1), -1);
-    EXPECT_EQ(ZRMapUtil::bytes, std::nullopt);
+    EXPECT_EQ(ZRMapUtil::SampleBytes(), std::nullopt);
     ZRMapUtil::ReleaseSampleBytes();
     EXPECT_EQ(ZRMapUtil::GetSampleBytes(0), -1);
 

@@ -72,11 +72,12 @@ Transform& Numbered(const engine::Ref<Transform>& root, const char* name, int in
     return Below(root.Get(), name + std::to_string(index));
 }
 
+// Counted from 1, as the nodes are.
 template <class T>
-const T& At(const std::vector<T>& list, int index) {
-    if (index < 0 || static_cast<size_t>(index) >= list.size())
-        throw engine::OutOfRangeError("no entry " + std::to_string(index));
-    return list[static_cast<size_t>(index)];
+const T& At(const std::vector<T>& list, int number) {
+    if (number < 1 || static_cast<size_t>(number) > list.size())
+        throw engine::OutOfRangeError("no entry " + std::to_string(number));
+    return list[static_cast<size_t>(number) - 1];
 }
 
 void LoadUnder(Transform& place, const std::string& path) {
@@ -248,7 +249,7 @@ void RPGSelectChapterManager::OpenNodeBehavior(const JSONObject& command) {
     Transform& node = Numbered(m_opened_node_trans, "opened_node_", index);
     const bool show = command["isShow"].AsBool();
     if (show && command["needAnim"].AsBool()) {
-        const Vector3 place = At(m_opened_node_pos_list, index - 1);
+        const Vector3 place = At(m_opened_node_pos_list, index);
         MoveTo(node, place + Vector3{0, ROAD_UP_POS, 0}, place, TIME_DOWN);
     }
     node.Owner().SetActive(show);
@@ -260,7 +261,7 @@ void RPGSelectChapterManager::UnopenNodeBehavior(const JSONObject& command) {
     Transform& node = Numbered(m_unopened_node_trans, "unopened_node_", index);
     const bool show = command["isShow"].AsBool();
     if (show && command["needAnim"].AsBool()) {
-        const Vector3 place = At(m_unopened_node_pos_list, index - 1);
+        const Vector3 place = At(m_unopened_node_pos_list, index);
         MoveTo(node, {place.x, ROAD_UP_POS, place.z}, place, TIME_DOWN);
     }
     node.Owner().SetActive(show);
@@ -282,10 +283,10 @@ void RPGSelectChapterManager::BossInfoItemBehavior(const JSONObject& command) {
     Transform& card = Numbered(m_boss_info_trans, "info_item_", index);
     const bool show = command["isShow"].AsBool();
     if (!show) return card.Owner().SetActive(false);
-    const int boss_id = At(m_boss_id_list, index / kBossEvery - 1);
+    const int boss_id = At(m_boss_id_list, index / kBossEvery);
     const bool need_anim = command["needAnim"].AsBool();
     if (need_anim) {
-        const Vector3 place = At(m_boss_info_pos_list, index / kBossEvery - 1);
+        const Vector3 place = At(m_boss_info_pos_list, index / kBossEvery);
         MoveTo(card, place - Vector3{0, kCardDepth, 0}, place, TIME_UP);
     }
     for (int star = 1; star <= kStars; ++star)
@@ -380,7 +381,7 @@ void RPGSelectChapterManager::LoadEff(bool show) {
 }
 
 void RPGSelectChapterManager::SetBubblePos(bool show, int index) {
-    if (show && m_bubble_root) m_bubble_root->SetPosition(At(m_unopened_node_pos_list, index - 1));
+    if (show && m_bubble_root) m_bubble_root->SetPosition(At(m_unopened_node_pos_list, index));
     SetShown(m_bubble_root, show);
 }
 

@@ -175,7 +175,8 @@ void MainCityPeopleCtl::Move() {
 
 void MainCityPeopleCtl::SetSortOrder() {
     if (!m_model_trans) return;
-    const int order = -static_cast<int>(std::floor(m_model_trans->LocalPosition().y));
+    const float y = m_model_trans->LocalPosition().y;
+    const int order = std::fabs(y) < 1e9f ? -static_cast<int>(std::floor(y)) : 0;
     for (const auto& renderer : m_renderers)
         if (renderer) renderer->sortingOrder = order;
     for (const auto& panel : m_panels)

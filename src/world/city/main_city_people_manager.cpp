@@ -1,6 +1,7 @@
 #include "world/city/main_city_people_manager.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "core/json/json.h"
 #include "platform/engine/asset.h"
@@ -17,6 +18,10 @@ namespace {
 
 constexpr int kMostPeople = 10000;
 constexpr int kBuildingWithoutChoice = 101;
+
+int DrawBetween(int low, int high) {
+    return engine::Random::Range(low, std::min(high, std::numeric_limits<int>::max() - 1) + 1);
+}
 
 }  // namespace
 
@@ -105,12 +110,12 @@ void MainCityPeopleManager::UpdateSinglePeople(int scene, MainCityPeopleCtl& per
     const int* door = person.pathFinder->DoorOf(building);
     const MainCityPeopleConfig& config = m_mainCityPeopleConfig;
     using engine::Random;
-    person.Appear(door ? *door : 1,
-                  {.walk_time = Random::Range(config.walk_time_lower_limit, config.walk_time_upper_limit),
-                   .stay_time = Random::Range(config.stay_time_lower_limit, config.stay_time_upper_limit),
-                   .round = Random::Range(config.round_lower_limit, config.round_upper_limit + 1),
-                   .sign_action_count =
-                       Random::Range(config.sign_action_lower_limit, config.sign_action_upper_limit + 1)});
+    person.Appear(
+        door ? *door : 1,
+        {.walk_time = Random::Range(config.walk_time_lower_limit, config.walk_time_upper_limit),
+         .stay_time = Random::Range(config.stay_time_lower_limit, config.stay_time_upper_limit),
+         .round = DrawBetween(config.round_lower_limit, config.round_upper_limit),
+         .sign_action_count = DrawBetween(config.sign_action_lower_limit, config.sign_action_upper_limit)});
 }
 
 // A delayed call, for a step would end when the city is hidden, and the person would never come back.

@@ -47,10 +47,10 @@ void MainCityPeopleResourceManager::LoadModels() {
 
 void MainCityPeopleResourceManager::UpdateResource(int scene, int count) {
     auto& items = peopleModelResourceMap[scene];
-    const int missing = count - static_cast<int>(items.size());
-    if (missing <= 0 || !modelConfigList) return;
+    const int known = static_cast<int>(items.size());
+    if (count <= known || !modelConfigList) return;
     LoadModels();
-    for (int i = 0; i < missing + kSpares; ++i)
+    for (int i = known; i < count + kSpares; ++i)
         AddItem(scene);
 }
 

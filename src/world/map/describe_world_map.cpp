@@ -25,7 +25,7 @@ using engine::Defaults;
 
 void Describe(Class<ZRMapUtil>& c) {
     c.Constructor<>()
-        .StaticField("bytes", &ZRMapUtil::bytes)
+        .StaticAccessor("bytes", &ZRMapUtil::SampleBytes, &ZRMapUtil::SetSampleBytes)
         .Static("InitMapUnder", &ZRMapUtil::InitMapUnder)
         .Static("InitServerUnder", &ZRMapUtil::InitServerUnder)
         .Static("UnInit", &ZRMapUtil::UnInit)

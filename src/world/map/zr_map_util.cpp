@@ -49,6 +49,8 @@ bool AreLongEnough(const char* caller, const First& first, const Others&... othe
 
 }  // namespace
 
+SessionPart<ZRMapUtil::State> ZRMapUtil::s_state;
+
 void ZRMapUtil::InitUnder(Transform* sp_parent, Sprites& table) {
     table.clear();
     if (!sp_parent) return;
@@ -66,17 +68,17 @@ void ZRMapUtil::InitUnder(Transform* sp_parent, Sprites& table) {
 }
 
 void ZRMapUtil::InitMapUnder(Transform* sp_parent) {
-    InitUnder(sp_parent, s_under_sp_list);
+    InitUnder(sp_parent, s_state->map_sprites);
 }
 
 void ZRMapUtil::InitServerUnder(Transform* sp_parent) {
-    InitUnder(sp_parent, s_server_under_sp_list);
+    InitUnder(sp_parent, s_state->server_sprites);
 }
 
 void ZRMapUtil::UnInit() {
-    s_under_sp_list.clear();
-    s_server_under_sp_list.clear();
-    s_map_march_material = nullptr;
+    s_state->map_sprites.clear();
+    s_state->server_sprites.clear();
+    s_state->march_material = nullptr;
 }
 
 void ZRMapUtil::SetSprite(Transform* trans, const std::string& name, const Sprites& table, bool moves) {
@@ -99,7 +101,7 @@ void ZRMapUtil::SetSprite(Transform* trans, const std::string& name, const Sprit
 }
 
 void ZRMapUtil::SetMapSprite(Transform* trans, const std::string& name, const Path& path) {
-    SetSprite(ZRUI::GetTrans(trans, path), name, s_under_sp_list, true);
+    SetSprite(ZRUI::GetTrans(trans, path), name, s_state->map_sprites, true);
 }
 
 void ZRMapUtil::SetMapSpriteSize(Transform* trans, const std::string& name, bool in_definition,
@@ -109,7 +111,7 @@ void ZRMapUtil::SetMapSpriteSize(Transform* trans, const std::string& name, bool
         Debuger::LogError("get trans null:" + path.value_or(""));
         return;
     }
-    SetSprite(target, name, s_under_sp_list, true);
+    SetSprite(target, name, s_state->map_sprites, true);
     target->SetLocalScale(in_definition ? engine::Vector3{1, 1, 1} : engine::Vector3{2, 2, 1});
 }
 
@@ -121,11 +123,11 @@ void ZRMapUtil::SetListMapSprite(const std::vector<Transform*>& trans, const std
 }
 
 void ZRMapUtil::SetMapSpriteWithOutPosition(Transform* trans, const std::string& name) {
-    SetSprite(trans, name, s_under_sp_list, false);
+    SetSprite(trans, name, s_state->map_sprites, false);
 }
 
 void ZRMapUtil::SetServerSprite(Transform* trans, const std::string& name) {
-    SetSprite(trans, name, s_server_under_sp_list, true);
+    SetSprite(trans, name, s_state->server_sprites, true);
 }
 
 void ZRMapUtil::SetHiveSp(Transform* root, const Path& path, int arrow, const std::string& sp_name) {
@@ -183,15 +185,15 @@ void ZRMapUtil::InitSamples(const std::string& dataconfig) {
     for (int i = 0; i < names.list_count(); ++i) {
         if (!names[i].IsString()) continue;
         std::string name = names[i].AsString();
-        s_sample_bytes_list.push_back(Load("blocksample", name + ".bytes").Bytes());
-        s_sample_name_list.push_back(std::move(name));
+        s_state->sample_bytes.push_back(Load("blocksample", name + ".bytes").Bytes());
+        s_state->sample_names.push_back(std::move(name));
     }
 }
 
 int ZRMapUtil::GetSampleBytes(int idx) {
-    bytes.reset();
-    if (idx < 0 || idx >= static_cast<int>(s_sample_name_list.size())) return -1;
-    std::string number = s_sample_name_list[static_cast<size_t>(idx)];
+    s_state->sample.reset();
+    if (idx < 0 || idx >= static_cast<int>(s_state->sample_names.size())) return -1;
+    std::string number = s_state->sample_names[static_cast<size_t>(idx)];
     constexpr std::string_view kPrefix = "BlockData";
     for (size_t at; (at = number.find(kPrefix)) != std::string::npos;)
         number.erase(at, kPrefix.size());
@@ -200,24 +202,24 @@ int ZRMapUtil::GetSampleBytes(int idx) {
         Debuger::LogError("a map sample without a number: " + number);
         return -1;
     }
-    bytes = s_sample_bytes_list[static_cast<size_t>(idx)];
+    s_state->sample = s_state->sample_bytes[static_cast<size_t>(idx)];
     return *result;
 }
 
 void ZRMapUtil::ReleaseSampleBytes() {
-    s_sample_name_list.clear();
-    s_sample_bytes_list.clear();
+    s_state->sample_names.clear();
+    s_state->sample_bytes.clear();
 }
 
 void ZRMapUtil::InitMapMarchMaterial(Transform* trans) {
     auto* renderer = trans ? trans->Owner().Get<engine::SpriteRenderer>() : nullptr;
-    s_map_march_material = renderer ? renderer->GetMaterial() : nullptr;
+    s_state->march_material = renderer ? renderer->GetMaterial() : nullptr;
 }
 
 void ZRMapUtil::SetMapMarchMaterial(Transform* trans_root) {
     if (!trans_root) return;
     for (auto* renderer : trans_root->Owner().GetAllBelow<engine::SpriteRenderer>(true))
-        renderer->SetMaterial(s_map_march_material.Get());
+        renderer->SetMaterial(s_state->march_material.Get());
 }
 
 void ZRMapUtil::SetMonsterStatus(Transform* trans, int status) {

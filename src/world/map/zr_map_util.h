@@ -7,9 +7,11 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/bus/session.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/function.h"
 #include "platform/engine/scene_object.h"
+#include "platform/tween/tween.h"
 #include "resources/res_mgr.h"
 
 namespace game {
@@ -68,7 +70,8 @@ class ZRMapUtil {
     static Bytes GetLandData(const std::string& prefix, int id);
 
     // Samples of map blocks.
-    static inline Bytes bytes;  // of the sample that was asked for last
+    static const Bytes& SampleBytes() { return s_state->sample; }  // of the one that was asked for last
+    static void SetSampleBytes(Bytes sample) { s_state->sample = std::move(sample); }
     static void InitSamples(const std::string& dataconfig);
     static int GetSampleBytes(int idx);  // its number, or -1
     static void ReleaseSampleBytes();
@@ -83,7 +86,7 @@ class ZRMapUtil {
 
     // Slots: the first child of an object is the model that it shows. A slot keeps a model that is asked for
     // again.
-    static void InitPrefabRoot(Transform* root) { s_prefab_root = root; }
+    static void InitPrefabRoot(Transform* root) { s_state->prefab_root = root; }
     static void SetActionPrefab(Transform* root_trans, const std::string& name,
                                 const ModelHandler& loaded_func, const std::string& default_name);
     static void SetWildPrefab(Transform* root_trans, const std::string& name, const ModelHandler& loaded_func,
@@ -121,13 +124,18 @@ class ZRMapUtil {
                           const ModelHandler& loaded_func);
     static void Leave(Transform* child);
 
-    static inline Sprites s_under_sp_list;
-    static inline Sprites s_server_under_sp_list;
-    static inline engine::Ref<engine::Material> s_map_march_material;
-    static inline std::vector<std::string> s_sample_name_list;
-    static inline std::vector<Bytes> s_sample_bytes_list;
-    // Models that leave a slot are moved below it and destroyed.
-    static inline engine::Ref<Transform> s_prefab_root;
+    struct State {
+        Sprites map_sprites;
+        Sprites server_sprites;
+        engine::Ref<engine::Material> march_material;
+        std::vector<std::string> sample_names;
+        std::vector<Bytes> sample_bytes;
+        Bytes sample;
+        // Models that leave a slot are moved below it and destroyed.
+        engine::Ref<Transform> prefab_root;
+        std::unordered_map<engine::Ref<Transform>, engine::Tween> marches;  // under way
+    };
+    static SessionPart<State> s_state;
 };
 
 }  // namespace game

@@ -1,7 +1,6 @@
 // The footprints of marching troops, and their way along them.
 #include <cmath>
 
-#include "platform/tween/tween.h"
 #include "ui/widgets/zr_tab_group.h"
 #include "world/map/march_move_foot_materials.h"
 #include "world/map/zr_map_util.h"
@@ -94,7 +93,11 @@ void ZRMapUtil::SetActionMove(Transform* trans, float source_x, float source_y, 
         float done = cost_time > 0 ? 1 - time_left / cost_time : 1;
         trans->SetLocalPosition(Vector3::Lerp({source_x, source_y, source_z}, target, done));
     }
-    engine::Tween::MoveLocal(trans, target, time_left).SetEase(engine::Ease::Linear);
+    // A march that is turned back leaves its earlier way.
+    std::erase_if(s_state->marches, [](const auto& march) { return !march.second.IsPlaying(); });
+    engine::Tween& march = s_state->marches[trans];
+    march.Kill();
+    march = engine::Tween::MoveLocal(trans, target, time_left).SetEase(engine::Ease::Linear);
 }
 
 }  // namespace game

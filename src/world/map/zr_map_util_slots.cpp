@@ -16,7 +16,7 @@ constexpr const char* kAnimPath = "UI/Scene/WorldMap/PrefabAnim/";
 // Takes a model out of its slot at once; the object itself lasts until the end of the frame.
 void ZRMapUtil::Leave(Transform* child) {
     if (!child) return;
-    child->SetParent(s_prefab_root.Get());
+    child->SetParent(s_state->prefab_root.Get());
     child->SetLocalPosition({});
     engine::Scene::Destroy(&child->Owner());
 }

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "core/bus/session.h"
 #include "platform/system/error.h"
 #include "resources/res_mgr.h"
 #include "world/map/map_item_pool.h"
@@ -9,38 +10,35 @@
 namespace game {
 namespace {
 
-MapItemPool& ServerModels() {
-    static MapItemPool* pool = new MapItemPool;
-    return *pool;
-}
+SessionPart<MapItemPool> s_models;
 
 }  // namespace
 
 void ZRSvrMapUtil::InitPrefabRoot(engine::Transform* root) {
-    ServerModels().Init(root, 0, std::numeric_limits<int>::max());
+    s_models->Init(root, 0, std::numeric_limits<int>::max());
 }
 
 void ZRSvrMapUtil::SetPrefab(engine::Transform* root_trans, const std::string& path,
                              const std::string& name) {
     if (!root_trans) return;
     auto show = [](engine::Transform* slot, const std::string& model) {
-        engine::Transform* item = slot ? ServerModels().GetItem(model, true) : nullptr;
+        engine::Transform* item = slot ? s_models->GetItem(model, true) : nullptr;
         if (!item) return;
         item->SetParent(slot);
         item->SetLocalPosition({});
     };
-    engine::Transform* pool_parent = ServerModels().GetParent();
+    engine::Transform* pool_parent = s_models->GetParent();
     if (!pool_parent)
         throw engine::ArgumentError("SetPrefab needs a place for its models: call InitPrefabRoot");
     engine::Transform* child = root_trans->GetChild(0);
     if (child && child->Name() == name) return;
     if (child) {
-        ServerModels().AddItem(child, true, 0);
+        s_models->AddItem(child, true, 0);
         child->SetParent(pool_parent);
         child->SetLocalPosition({});
     }
     if (name.empty()) return;
-    if (ServerModels().HasItem(name)) {
+    if (s_models->HasItem(name)) {
         show(root_trans, name);
         return;
     }
@@ -49,8 +47,8 @@ void ZRSvrMapUtil::SetPrefab(engine::Transform* root_trans, const std::string& p
         [show, name](const engine::Value& slot, engine::Transform* model) {
             // The first model of a name becomes the template of those that are shown.
             model->Owner().name = name;
-            ServerModels().AddTempItem(model);
-            ServerModels().AddItem(model, true, 0);
+            s_models->AddTempItem(model);
+            s_models->AddItem(model, true, 0);
             show(slot.As<engine::Transform*>(), name);
         },
         root_trans, &pool_parent->Owner());

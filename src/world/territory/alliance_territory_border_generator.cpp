@@ -19,6 +19,7 @@ constexpr const char* kInvalidBorderItem = "alliance_territory_invalid_border";
 constexpr int kTilesPerSide = 3;
 constexpr size_t kMostEntries = size_t{BlockDict::kSide} * BlockDict::kSide;
 constexpr int kDrawnPerFrame = 100;
+constexpr int kClearedPerFrame = 500;
 constexpr int kWidthChange = 1;  // a kind of work
 
 void Require(bool holds, const char* problem) {
@@ -145,7 +146,7 @@ void AllianceTerritoryBorderGenerator::SetLineWidth(float lineWidth, int row, in
 }
 
 void AllianceTerritoryBorderGenerator::SetActive(bool isActive) {
-    if (m_item_root) m_item_root->Owner().SetActive(isActive);
+    if (MakeReady() && m_item_root) m_item_root->Owner().SetActive(isActive);
 }
 
 bool AllianceTerritoryBorderGenerator::AreSound(int row, int col, const Blocks& blocks,
@@ -214,6 +215,7 @@ void AllianceTerritoryBorderGenerator::FindBorders(const TilePlace& tile, bool i
 void AllianceTerritoryBorderGenerator::Update() {
     m_worker.KeepUp();
     TakeResult();
+    if (!ClearOutdated()) return;
     // What is left of the other view's borders waits until that view is back.
     for (int i = 0; i < kDrawnPerFrame && m_drawn && m_drawn->is_base_view == m_is_base_view; ++i) {
         if (m_drawn->borders.empty()) return;
@@ -231,13 +233,19 @@ void AllianceTerritoryBorderGenerator::TakeResult() {
     }
     if (!found) return;
     m_drawn = std::move(found);
-    if (!m_item_root) return;
-    for (int i = m_item_root->ChildCount(); i-- > 0;) {
-        engine::Transform* item = m_item_root->GetChild(i);
+    m_outdated = m_item_root ? m_item_root->ChildCount() : 0;
+}
+
+bool AllianceTerritoryBorderGenerator::ClearOutdated() {
+    for (int i = 0; i < kClearedPerFrame && m_outdated > 0; ++i) {
+        --m_outdated;
+        engine::Transform* item = m_item_root ? m_item_root->GetChild(m_outdated) : nullptr;
+        if (!item) continue;
         m_item_pool.AddItem(item, false, 100000);
         item->Owner().SetActive(false);
         item->SetParent(m_item_pool.GetParent());
     }
+    return m_outdated == 0;
 }
 
 void AllianceTerritoryBorderGenerator::Draw(const Border& border) {

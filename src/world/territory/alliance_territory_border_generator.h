@@ -16,7 +16,8 @@
 namespace game {
 
 // Shows the borders of the alliances' territory on one server tile: as lines in the base view, as coloured
-// bands in the overview. Borders are found on a thread of its own and drawn a hundred a frame.
+// bands in the overview. Borders are found on a thread of its own and drawn a hundred a frame, once those
+// before them have gone.
 //
 // Below the object: "item_pool" with the templates "alliance_territory_border" and
 // "alliance_territory_invalid_border", and "item_root" for what is drawn.
@@ -97,6 +98,7 @@ class AllianceTerritoryBorderGenerator : public engine::Component {
     void FindBorders(const TilePlace& tile, bool is_base_view);
 
     void TakeResult();
+    bool ClearOutdated();  // true once nothing of the earlier result is left
     void Draw(const Border& border);
 
     std::atomic<bool> m_is_base_view = false;
@@ -105,6 +107,8 @@ class AllianceTerritoryBorderGenerator : public engine::Component {
     MapItemPool m_item_pool;
     engine::Ref<engine::Transform> m_item_root;
     std::unique_ptr<Result> m_drawn;  // its last borders first; those already drawn are gone
+
+    int m_outdated = 0;  // items at the front of the root that show an earlier result
 
     std::mutex m_data_lock;
     std::unique_ptr<Result> m_found[2];  // the newest, until it is drawn: of the overview, the base view
