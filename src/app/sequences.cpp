@@ -38,6 +38,7 @@
 #include "platform/script/looper.h"
 #include "platform/services/crash_service.h"
 #include "platform/services/describe.h"
+#include "platform/system/clock.h"
 #include "platform/toolkit/describe.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/trees/describe.h"
@@ -69,7 +70,6 @@
 #include "world/chapter/rpg_select_chapter_manager.h"
 #include "world/city/main_city_people_manager.h"
 #include "world/map/describe_world_map.h"
-#include "world/map/zr_map_util.h"
 #include "world/walks/npc_mgr.h"
 
 namespace game {
@@ -111,6 +111,7 @@ void DescribeAllClasses() {
 
 // What lower layers take from higher ones.
 void TieLayers() {
+    engine::Time::HandedIn().replay_started = BinDatabase::FollowReplay;
     CFileUtil::HandedIn().broadcast = [](const std::string& key) { MsgManager::Broadcast(key); };
     CFileUtil::HandedIn().asset_full_name = [](const std::string& package, const std::string& asset) {
         return AssetUpdateManager::GetAssetFullName(package, asset);
@@ -179,7 +180,6 @@ Manager::Sequences Order() {
         {"AdjustUtil", AdjustUtil::UnInit},
         {"ManagerHelper", Manager::DestroyManagerObj},
         {"names", Manager::ClearPluginHash},
-        {"ZRMapUtil", ZRMapUtil::UnInit},
     };
     order.reduced_init = {
         {"ManagerHelper", Manager::CreateManagerObj},

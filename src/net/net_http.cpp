@@ -207,7 +207,7 @@ void NetHttpHelper::Update() {
 }
 
 engine::Step NetHttpHelper::SendRequest(std::shared_ptr<HttpPackage> package) {
-    const double start = engine::Time::RealSinceStart();
+    const double start = engine::Time::OutsideSeconds();
     if (package->m_url.empty()) {
         Debuger::LogError("[Net error]: request_url null or empty");
         package->m_error = "request url empty.";
@@ -216,7 +216,7 @@ engine::Step NetHttpHelper::SendRequest(std::shared_ptr<HttpPackage> package) {
         engine::WebRequest request(
             engine::HttpRequest{.url = package->m_url, .longest_answer = kLongestReply});
         while (!request.IsDone() && !package->m_is_time_out) {
-            const double cost = engine::Time::RealSinceStart() - start;
+            const double cost = engine::Time::OutsideSeconds() - start;
             if (cost > package->m_time_out) {
                 Debuger::LogError("async request time out, cost: " + std::to_string(cost));
                 package->m_is_time_out = true;
@@ -238,17 +238,17 @@ engine::Step NetHttpHelper::SendRequest(std::shared_ptr<HttpPackage> package) {
             }
         }
     }
-    package->m_time_cost = engine::Time::RealSinceStart() - start;
+    package->m_time_cost = engine::Time::OutsideSeconds() - start;
     NetHttp::Finish(*package);
 }
 
 engine::Step NetHttpHelper::SendUrlReq() {
     const std::string url = Const::Setting(setting::kGetIpUrl);
-    const double start = engine::Time::RealSinceStart();
+    const double start = engine::Time::OutsideSeconds();
     engine::WebRequest request(url);
     bool is_time_out = false;
     while (!request.IsDone() && !is_time_out) {
-        const double cost = engine::Time::RealSinceStart() - start;
+        const double cost = engine::Time::OutsideSeconds() - start;
         is_time_out = cost > kAddressTimeOut;
         if (is_time_out) Debuger::LogError(" request get url time out, cost: " + std::to_string(cost));
         co_await engine::NextFrame{};

@@ -51,7 +51,7 @@ void NetHttpProtocol::AddRequest(NetReqPtr request) {
     request->m_status = RequestStatus::WAIT_SEND;
     request->m_is_time_out = false;
     request->m_err_code = 0;
-    request->m_begin_time = engine::Time::RealSinceStart();
+    request->m_begin_time = engine::Time::OutsideSeconds();
     request->m_can_process_pkg = false;
     request->m_need_response = true;  // over HTTP there always is one
 
@@ -106,7 +106,7 @@ void NetHttpProtocol::SendPkg() {
 }
 
 void NetHttpProtocol::HandleCanProcessReq() {
-    const double now = engine::Time::RealSinceStart();
+    const double now = engine::Time::OutsideSeconds();
     for (const auto& [seq_num, request] : m_session_hash)
         if (request->m_begin_time + request->m_wait_time <= now) request->m_can_process_pkg = true;
 }
@@ -149,7 +149,7 @@ void NetHttpProtocol::HandleReceivePkg(const NetReqPtr& request) {
 
 void NetHttpProtocol::ProcessReqTimeOut(NetReqPtr request) {
     if (!request || request->m_status == RequestStatus::FINISH ||
-        engine::Time::RealSinceStart() <= request->m_begin_time + request->m_time_out)
+        engine::Time::OutsideSeconds() <= request->m_begin_time + request->m_time_out)
         return;
     SetReqTimeOut(request);
     Debuger::LogError("[Socket]" + request->m_command +

@@ -147,7 +147,7 @@ void NetSocket::OnUpdate() {
     if (m_async_client.Status() != m_socket_status) NetworkChanged(m_async_client.Status());
     SendPackage();
     ReceivePackage();
-    const double now = engine::Time::RealSinceStart();
+    const double now = engine::Time::OutsideSeconds();
     m_heartbeat.CheckSendHeartBeat(now);
     if (!m_need_reconnect || now - m_last_reconnect_time <= kReconnectInterval) return;
     Debuger::Log(m_tag + "reconnect!!");

@@ -92,7 +92,7 @@ void NetSocketProtocol::AddRequest(NetReqPtr request) {
         request->m_socket_response_list.reset();
     }
     request->m_status = RequestStatus::WAIT_SEND;
-    request->m_begin_time = engine::Time::RealSinceStart();
+    request->m_begin_time = engine::Time::OutsideSeconds();
     request->m_can_process_pkg = false;
     request->m_is_doomed = false;
 
@@ -155,7 +155,7 @@ NetReqPtr NetSocketProtocol::PopWaitRequestByCommand(const std::string& command)
 void NetSocketProtocol::OnUpdate() {
     m_netClient.Update();
     FailDropped();
-    const double now = engine::Time::RealSinceStart();
+    const double now = engine::Time::OutsideSeconds();
     if (m_main_heartbeat && m_netClient.IsConnected(Main)) m_main_heartbeat->CheckSendHeartBeat(now);
     if (m_push_heartbeat && m_netClient.IsConnected(Push)) m_push_heartbeat->CheckSendHeartBeat(now);
     SendPkg();
@@ -198,7 +198,7 @@ bool NetSocketProtocol::SendOver(NetChannel channel, const NetReqPtr& request) {
 }
 
 NetReqPtr NetSocketProtocol::FindOverdue() {
-    const double now = engine::Time::RealSinceStart();
+    const double now = engine::Time::OutsideSeconds();
     for (const auto& [seq_num, request] : m_session_hash)
         if (request->m_status < RequestStatus::RECEIVED && now > request->m_begin_time + request->m_time_out)
             return request;

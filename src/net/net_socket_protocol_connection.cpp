@@ -102,10 +102,10 @@ void NetSocketProtocol::Reconnect() {
     m_reconnecting = false;
     if (m_given_up) return;  // by a callback, when the player was logged out, say
 
-    const double start = engine::Time::RealSinceStart();
+    const double start = engine::Time::OutsideSeconds();
     auto can_connect = [start] {
         return engine::Device::Facts()->reachability != engine::Reachability::None ||
-               engine::Time::RealSinceStart() >= start + cAutoReconnectInterval;
+               engine::Time::OutsideSeconds() >= start + cAutoReconnectInterval;
     };
     auto connect_main = [] {
         std::string host;

@@ -95,7 +95,7 @@ void NetSocketProtocol::TakeReply(ResponseList responses) {
     request->m_err_code = first.ret_code();
     request->m_err_msg = first.err_msg();
     request->m_status = RequestStatus::RECEIVED;
-    request->m_time_cost = engine::Time::RealSinceStart() - request->m_begin_time;
+    request->m_time_cost = engine::Time::OutsideSeconds() - request->m_begin_time;
     NetReq::SetLastNetCost(request->m_time_cost);
     if (UtilUserData::LoginTime == 0) UtilUserData::LoginTime = first.login_time();
     const int64_t server_time = first.game_time_us();
@@ -105,7 +105,7 @@ void NetSocketProtocol::TakeReply(ResponseList responses) {
 }
 
 void NetSocketProtocol::HandleCanProcessReq() {
-    const double now = engine::Time::RealSinceStart();
+    const double now = engine::Time::OutsideSeconds();
     for (auto& [seq_num, request] : m_session_hash)
         if (now >= request->m_begin_time + request->m_wait_time) request->m_can_process_pkg = true;
 }

@@ -88,7 +88,7 @@ void Scheduler::Start(AssetRecord asset) {
     const auto transfer = std::make_shared<DownloadAssetInfo>();
     ++asset->m_retry_times;
     transfer->m_asset_info = std::move(asset);
-    transfer->m_begin_time = transfer->m_last_begin_time = engine::Time::RealSinceStart();
+    transfer->m_begin_time = transfer->m_last_begin_time = engine::Time::OutsideSeconds();
     transfer->m_acc_begin_time = std::chrono::steady_clock::now();
     transfer->m_download_helper = std::make_unique<DownloadHelper>();
     if (lost.size() >= kLostNetwork) next_start = transfer->m_begin_time + kPauseWithoutNetwork;
@@ -99,7 +99,7 @@ void Scheduler::Start(AssetRecord asset) {
 // A transfer that has ended, well or not.
 void Scheduler::Take(const Transfer& transfer) {
     const std::string& name = transfer->m_asset_info->m_asset_name;
-    const double now = engine::Time::RealSinceStart();
+    const double now = engine::Time::OutsideSeconds();
     transfer->m_result = transfer->m_down_load_status;
     if (transfer->m_result == DOWNLOADING) {
         const std::string message = "[Download]Time Out Download:" + name + ", cost time:" +
@@ -250,7 +250,7 @@ void AssetDownloadManager::SetDownLoadedCallback(Callback callback) {
 void AssetDownloadManager::ProcessAssetsWait2Downloading() {
     Scheduler& scheduler = S();
     if (scheduler.queue.empty() || HasReachLimit() || AssetUpdateClient::IsIOBusy() ||
-        engine::Time::RealSinceStart() < scheduler.next_start) {
+        engine::Time::OutsideSeconds() < scheduler.next_start) {
         return;
     }
     for (const Waiting& waiting : scheduler.queue) {
@@ -268,7 +268,7 @@ void AssetDownloadManager::ProcessAssetsDownloadingStatus() {
     std::erase_if(scheduler.ending,
                   [](const Transfer& transfer) { return transfer->m_download_helper->HasEnded(); });
     if (scheduler.running.empty()) return;
-    const double now = engine::Time::RealSinceStart();
+    const double now = engine::Time::OutsideSeconds();
     std::vector<Transfer> ended;
     for (size_t i = scheduler.running.size(); i-- > 0;) {
         const Transfer transfer = scheduler.running[i];

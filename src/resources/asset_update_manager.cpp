@@ -531,7 +531,7 @@ void AssetUpdateManager::ProcessAssetsFileInfoUpdate() {
 
 void AssetUpdateManager::ProcessAssetsWaitReDownload() {
     Content& content = S();
-    const double now = engine::Time::RealSinceStart();
+    const double now = engine::Time::OutsideSeconds();
     for (const AssetRecord& asset : content.new_retries.Take()) {
         if (!asset) continue;  // a script's list may hold none
         AssetDownloadManager::FinishSaving(*asset);

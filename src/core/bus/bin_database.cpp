@@ -130,8 +130,24 @@ void BinDatabase::FinishOneNetProtocol() {
     onDataTableUpdate.Guarded("BinDatabase.onDataTableUpdate");
 }
 
+void BinDatabase::SetPreciseTime(int64_t milliseconds) {
+    // Timers of two replays fall due in the same frame when both began within the same part of a second.
+    if (engine::Time::FrameStep() > 0) milliseconds = milliseconds / 1000 * 1000;
+    TimerManager::SetGameTime(milliseconds);
+    m_sync_precise_time = milliseconds;
+    m_sync_precise_timestamp = static_cast<int64_t>(engine::Time::RealSinceStart() * 1000);
+}
+
+void BinDatabase::FollowReplay(double leapt_seconds) {
+    if (m_sync_precise_time_cost == kNoSample) return;  // the clock counts from the start, as real time does
+    SetPreciseTime(TimerManager::GameTimeMs() - static_cast<int64_t>(leapt_seconds * 1000));
+    engine::Guarded("BinDatabase.FollowReplay",
+                    [] { m_sync_precise_game_time_func(m_sync_precise_time, m_sync_precise_timestamp); });
+}
+
 void BinDatabase::SyncGameTime(const std::string& command, int64_t server_microseconds,
                                int64_t send_milliseconds) {
+    if (engine::Time::FrameStep() > 0 && m_sync_precise_time_cost != kNoSample) return;
     const int64_t now = engine::Time::UnixMilliseconds();
     // The device's clock was set back meanwhile: the sample says nothing.
     if (send_milliseconds < 0 || send_milliseconds > now) return;
@@ -145,9 +161,7 @@ void BinDatabase::SyncGameTime(const std::string& command, int64_t server_micros
     }
     if (cost >= m_sync_precise_time_cost) return;
     m_sync_precise_time_cost = cost;
-    TimerManager::SetGameTime(precise);
-    m_sync_precise_time = precise;
-    m_sync_precise_timestamp = static_cast<int64_t>(engine::Time::RealSinceStart() * 1000);
+    SetPreciseTime(precise);
     Debuger::LogWarning("[BinDatabase]SyncGameTime: command:" + command +
                         ", cost_time:" + std::to_string(cost) + ", precise_time:" + std::to_string(precise) +
                         ", svr_time_us:" + std::to_string(server_microseconds) +

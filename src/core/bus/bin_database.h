@@ -49,9 +49,12 @@ class BinDatabase {
     static void FinishOneNetProtocol();
 
     // A reply tells the server's time: the one with the shortest way there and back sets the game clock, and
-    // so does any that finds the clock two seconds late.
+    // so does any that finds the clock two seconds late. In a replay, whose seconds aren't the server's, only
+    // the first one counts.
     static void SyncGameTime(const std::string& command, int64_t server_microseconds,
                              int64_t send_milliseconds);
+    // The game clock goes on from a whole second, wherever real time has leapt to.
+    static void FollowReplay(double leapt_seconds);
 
     static int32_t ServerId() { return s_curr_sid; }
     static void SetServerId(int32_t id) { s_curr_sid = id; }
@@ -68,6 +71,8 @@ class BinDatabase {
     static inline int64_t m_sync_precise_time_cost = std::numeric_limits<int64_t>::max();
 
   private:
+    static void SetPreciseTime(int64_t milliseconds);
+
     static inline int32_t s_curr_sid = 0;
     static inline int32_t s_curr_uid = 0;
     static inline bool s_login_over = false;

@@ -307,9 +307,9 @@ engine::Step LogManager::SendImmediately() {
 engine::Step LogManager::UploadBatch(std::string batch) {
     const BatchSlot slot;
     engine::WebRequest request(engine::HttpRequest{.url = CB_URL(), .body = batch});
-    const double start = engine::Time::RealSinceStart();
+    const double start = engine::Time::OutsideSeconds();
     while (!request.IsDone()) {
-        if (engine::Time::RealSinceStart() - start > CB_TIMEOUT) co_return;
+        if (engine::Time::OutsideSeconds() - start > CB_TIMEOUT) co_return;
         co_await engine::NextFrame{};
     }
     if (!request.Error()) Debuger::Log("upload cblog suc:" + batch);
@@ -333,8 +333,8 @@ engine::Step LogManager::UploadFile(Upload file) {
     double pause = UPLOAD_INTERVAL;
     {
         engine::WebRequest request(engine::HttpRequest{.url = CB_URL(), .body = std::move(file.records)});
-        const double start = engine::Time::RealSinceStart();
-        while (!request.IsDone() && engine::Time::RealSinceStart() - start <= CB_TIMEOUT)
+        const double start = engine::Time::OutsideSeconds();
+        while (!request.IsDone() && engine::Time::OutsideSeconds() - start <= CB_TIMEOUT)
             co_await engine::NextFrame{};
         if (!request.IsDone()) {
             pause = UPLOAD_IDLE_INTERVAL;

@@ -222,8 +222,7 @@ AssetRequest AssetRequest::Run::Start(std::function<Finish()> work) {
 bool AssetRequest::IsDone() const {
     if (!m_run || m_run->done) return true;
     if (Time::FrameCount() == m_run->first_frame) return false;
-    if (!Time::Driver().IsStepped() &&
-        m_run->work.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+    if (!Time::IsStepped() && m_run->work.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
         return false;
     m_run->done = true;
     try {

@@ -6,10 +6,12 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstdio>
+#include <ctime>
 #include <mutex>
 #include <thread>
 
 #include "platform/script/marshal.h"
+#include "platform/system/clock.h"
 #include "platform/system/log.h"
 
 namespace engine {
@@ -179,10 +181,14 @@ int DoFile(lua_State* L) {
 }
 
 constexpr char kSetUp[] = R"(
-local ffi, loader, is_ended, check = ...
+local ffi, loader, is_ended, check, now, clock = ...
 -- Only what can do no harm outside the game.
 local real = os
-os = {clock = real.clock, time = real.time, date = real.date, difftime = real.difftime}
+os = {
+    clock = clock, difftime = real.difftime,
+    time = function(moment) if moment then return real.time(moment) end return now() end,
+    date = function(format, moment) return real.date(format, moment or now()) end,
+}
 package.loaded.os = os
 package.loadlib, package.cpath, package.path = nil, '', ''
 package.loaders = {package.loaders[1], loader}
@@ -308,7 +314,17 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
         return 1;
     });
     lua_pushcfunction(L, CheckTextPattern);
-    lua_call(L, 4, 2);
+    // The game's own clocks, which step in a replay.
+    lua_pushcfunction(L, [](lua_State* state) {
+        lua_pushnumber(state, static_cast<lua_Number>(Time::UnixSeconds()));
+        return 1;
+    });
+    lua_pushcfunction(L, [](lua_State* state) {
+        const double processor = static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+        lua_pushnumber(state, Time::FrameStep() > 0 ? Time::RealSinceStart() : processor);
+        return 1;
+    });
+    lua_call(L, 6, 2);
     m_core->long_kind = luaL_ref(L, LUA_REGISTRYINDEX);
     m_core->make_long = luaL_ref(L, LUA_REGISTRYINDEX);
     lua_getglobal(L, "package");

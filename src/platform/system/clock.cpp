@@ -31,10 +31,14 @@ SystemClock s_system_clock;
 
 struct State {
     std::atomic<ClockDriver*> driver{&s_system_clock};
-    std::atomic<double> start{s_system_clock.RealSeconds()};
+    std::atomic<double> first{s_system_clock.RealSeconds()};
+    std::atomic<double> start{first.load()};  // where real time counts from
+    // What the live clocks tell while frames have a fixed length. Any thread may ask.
+    std::atomic<double> frame_step{0};
+    std::atomic<double> stepped_real{0};
+    std::atomic<int64_t> stepped_unix{0};
     double frame_start = 0;  // real seconds since start when the frame began
     double unscaled_now = 0;
-    double frame_step = 0;
     double now = 0;
     float delta = 0;
     float unscaled_delta = 0;
@@ -93,22 +97,51 @@ double Time::FrameStep() {
     return S().frame_step;
 }
 void Time::SetFrameStep(double seconds) {
-    S().frame_step = seconds > 0 ? std::min(seconds, 1.0) : 0;
+    State& state = S();
+    const bool was_stepped = state.frame_step > 0;
+    const bool is_stepped = seconds > 0;
+    if (is_stepped && !was_stepped) {
+        state.stepped_real = RealSinceStart();
+        state.stepped_unix = Driver().UnixMicroseconds();
+    } else if (was_stepped && !is_stepped) {
+        state.start = Driver().RealSeconds() - state.stepped_real;
+        state.frame_start = state.stepped_real;
+    }
+    state.frame_step = is_stepped ? std::min(seconds, 1.0) : 0;
 }
 void Time::StartReplay(double frame_step) {
     constexpr double kSeconds = 4096;
     constexpr int kFrames = 1'000'000;
+    // Long ago: what was saved on an earlier day can't have grown old meanwhile.
+    constexpr int64_t kUnixMicroseconds = 1'750'000'000'000'000;
+    SetFrameStep(frame_step);
     State& state = S();
-    state.now = (std::floor(state.now / kSeconds) + 1) * kSeconds;
+    const double real = RealSinceStart();
+    state.now = (std::floor(std::max(state.now, real) / kSeconds) + 1) * kSeconds;
     state.unscaled_now = state.now;
     state.frame_count = (state.frame_count / kFrames + 1) * kFrames;
-    SetFrameStep(frame_step);
+    if (state.frame_step <= 0) return;
+    state.stepped_real = state.now;
+    state.stepped_unix = kUnixMicroseconds;
+    if (HandedIn().replay_started) HandedIn().replay_started(state.now - real);
+}
+Time::FromAbove& Time::HandedIn() {
+    static auto* handed_in = new FromAbove;
+    return *handed_in;
+}
+bool Time::IsStepped() {
+    return S().frame_step > 0 || Driver().IsStepped();
 }
 double Time::RealSinceStart() {
-    return S().driver.load()->RealSeconds() - S().start;
+    const State& state = S();
+    return state.frame_step > 0 ? state.stepped_real.load() : Driver().RealSeconds() - state.start;
 }
 int64_t Time::UnixMilliseconds() {
-    return S().driver.load()->UnixMicroseconds() / 1000;
+    const State& state = S();
+    return (state.frame_step > 0 ? state.stepped_unix.load() : Driver().UnixMicroseconds()) / 1000;
+}
+double Time::OutsideSeconds() {
+    return Driver().RealSeconds() - S().first;
 }
 int Time::FrameCount() {
     return S().frame_count;
@@ -121,7 +154,7 @@ ClockDriver& Time::Driver() {
 void Time::SetDriver(ClockDriver* driver) {
     State& state = S();
     state.driver = driver ? driver : &s_system_clock;
-    state.start = state.driver.load()->RealSeconds();
+    state.start = state.first = state.driver.load()->RealSeconds();
     state.frame_start = state.unscaled_now = state.frame_step = state.now = 0;
     state.delta = state.unscaled_delta = 0;
     state.scale = 1;
@@ -131,8 +164,14 @@ void Time::SetDriver(ClockDriver* driver) {
 void Time::BeginFrame() {
     State& state = S();
     ++state.frame_count;
-    double real = RealSinceStart();
-    const double delta = state.frame_step > 0 ? state.frame_step : real - state.frame_start;
+    if (const double step = state.frame_step; step > 0) {
+        // In single precision, as the game's time: sums of it have no rounding that depends on where they
+        // began.
+        state.stepped_real = state.stepped_real + static_cast<float>(step);
+        state.stepped_unix += std::llround(step * 1e6);
+    }
+    const double real = RealSinceStart();
+    const double delta = state.frame_step > 0 ? state.frame_step.load() : real - state.frame_start;
     state.frame_start = real;
     state.unscaled_now += delta;
     state.unscaled_delta = static_cast<float>(delta);

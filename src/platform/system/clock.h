@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <functional>
 
 namespace engine {
 
@@ -13,7 +14,7 @@ class ClockDriver {
     virtual int64_t UnixMicroseconds() = 0;  // wall clock, UTC
     // Lets real time pass up to the given moment of RealSeconds.
     virtual void WaitUntil(double real_seconds) = 0;
-    // Time stands still between frames, so background work always gets done from one frame to the next.
+    // Only the one who advances the clock makes time pass.
     virtual bool IsStepped() const { return false; }
 };
 
@@ -46,18 +47,30 @@ class Time {
     static void SetScale(float scale);
     static float FixedDelta();
     // Frames that are so many seconds long whatever time they take, with no waits between them: a game that
-    // runs as fast as the machine can, and the same way each time. 0: frames last as long as they last. Real
-    // time stays true.
+    // runs as fast as the machine can. Real time and the wall clock step with them. 0: frames last as long as
+    // they last, real time goes on from where it is, and the wall clock tells the true time again.
     static double FrameStep();
     static void SetFrameStep(double seconds);
-    // The same, with time and frames counted on from a mark that doesn't depend on how long the start took:
-    // two such runs with the same seed are the same, frame for frame.
+    // The same, with all clocks and frames counted on from marks that don't depend on when the client started
+    // and how long that took: two such runs with the same seed are the same, frame for frame.
     static void StartReplay(double frame_step);
+    struct FromAbove {
+        // A replay has begun. To reach its mark, real time leapt over so many seconds that never passed.
+        std::function<void(double leapt)> replay_started;
+    };
+    static FromAbove& HandedIn();
+    // Whether time stands still between frames. Who has work done in the background then waits for it once a
+    // frame, so that it is ready at a fixed one.
+    static bool IsStepped();
 
-    // Read live at each call.
+    // Read live at each call. They stand still within a frame that has a fixed length.
     static double RealSinceStart();
     static int64_t UnixMilliseconds();
     static int64_t UnixSeconds() { return UnixMilliseconds() / 1000; }
+
+    // Real time since the start that runs on whatever the game's clocks do: for time-outs and pauses towards
+    // servers, which know nothing of frames.
+    static double OutsideSeconds();
 
     static int FrameCount();  // 1 in the first frame
 

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <thread>
 
+#include "platform/system/clock.h"
 #include "platform/system/package_path.h"
 #include "platform/system/whole_file.h"
 
@@ -87,6 +88,7 @@ WebRequest::WebRequest(WebRequest&& other) noexcept = default;
 WebRequest& WebRequest::operator=(WebRequest&& other) noexcept = default;
 
 bool WebRequest::IsDone() const {
+    if (!m_exchange->download && Time::IsStepped()) Wait();  // a file of this machine
     return m_exchange->done;
 }
 

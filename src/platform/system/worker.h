@@ -24,7 +24,8 @@ class Worker {
 
     // Until all work is done.
     void Wait();
-    // For the owner, once a frame: where time is stepped, work is done from one frame to the next.
+    // For the owner, once a frame: where time is stepped, all work is done here, so that it neither comes in
+    // another frame each time nor sees what changed since it was posted at another point.
     void KeepUp();
 
   private:
@@ -38,6 +39,7 @@ class Worker {
     std::condition_variable m_changed;
     std::deque<Piece> m_pieces;
     bool m_working = false;
+    bool m_held = false;  // until the owner waits
     bool m_ending = false;
     std::thread m_thread;
 };

@@ -225,8 +225,8 @@ engine::Step AskServer(PurchasePtr purchase) {
     Track("[IAP_TRACK][GemRecharge] Send recharge request to server, cmd: " + command);
     NetSocketProtocol::AddRequest(request);
 
-    const double deadline = engine::Time::RealSinceStart() + kPatience;
-    while (!request->IsDone() && engine::Time::RealSinceStart() < deadline)
+    const double deadline = engine::Time::OutsideSeconds() + kPatience;
+    while (!request->IsDone() && engine::Time::OutsideSeconds() < deadline)
         co_await engine::NextFrame{};
     if (!request->IsDone())
         OnTimeOut(purchase, command);

@@ -87,8 +87,8 @@ void RhombusGridFog::Update() {
             m_new_rows.Add(rows);
             m_working = false;
         });
-        m_worker.KeepUp();
     }
+    m_worker.KeepUp();
     if (m_working) return;
     RhombusMask::Rows rows;
     {

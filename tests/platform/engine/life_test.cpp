@@ -16,9 +16,18 @@ std::string TakeTrace() {
     return std::exchange(s_trace, {});
 }
 
+struct Branch {
+    Ref<Transform> place;
+    std::string name;  // too large to lie in a value itself
+};
+void Describe(Class<Branch>& c) {
+    c.Field("place", &Branch::place).Field("name", &Branch::name);
+}
+
 struct Witness : Component {
     std::string mark = "a";
     std::vector<Ref<Transform>> friends;
+    std::vector<Branch> branches;
 
     void Created() override { Trace(mark + ":created"); }
     void SwitchedOn() override { Trace(mark + ":on"); }
@@ -62,6 +71,7 @@ void Describe(Class<Witness>& c) {
     c.Base<Component>()
         .Field("mark", &Witness::mark)
         .Field("friends", &Witness::friends)
+        .Field("branches", &Witness::branches)
         .Method("Ping", &Witness::Ping)
         .Method("Count", &Witness::Count);
 }
@@ -69,7 +79,7 @@ void Describe(Class<Witness>& c) {
 class LifeTest : public EngineTest {
   protected:
     LifeTest() {
-        DescribeAll<Witness>();
+        DescribeAll<Branch, Witness>();
         s_trace.clear();
     }
 };
@@ -101,6 +111,18 @@ TEST_F(LifeTest, InactiveObjectsCreateTheirComponentsOnFirstActivation) {
     EXPECT_EQ(TakeTrace(), "");
     object->SetActive(true);
     EXPECT_EQ(TakeTrace(), "a:created a:on");
+
+    // One whose members are called before is created then, and once.
+    object->SetActive(false);
+    auto* early = object->Add<Witness>();
+    TakeTrace();
+    EXPECT_TRUE(early->MakeReady() && early->MakeReady());
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "a:created");
+    object->SetActive(true);
+    EXPECT_EQ(TakeTrace(), "a:on a:on");
+    EXPECT_FALSE(Scene::CreateTemplate("template")->Add<Witness>()->MakeReady());
+    EXPECT_EQ(TakeTrace(), "");
 }
 
 TEST_F(LifeTest, StepsRunTheirFirstPartAtOnceAndWaitForEachOther) {
@@ -183,6 +205,7 @@ TEST_F(LifeTest, CopiesLeadTheirInnerReferencesToTheCopy) {
     auto* witness = tree->Add<Witness>();
     witness->mark = "t";
     witness->friends = {&leaf->GetTransform(), &outside->GetTransform()};
+    witness->branches = {{&leaf->GetTransform(), "low"}};
     leaf->SetActive(false);
     EXPECT_EQ(TakeTrace(), "");
     SceneObject* copy = Scene::Instantiate(*tree, &outside->GetTransform());
@@ -191,6 +214,9 @@ TEST_F(LifeTest, CopiesLeadTheirInnerReferencesToTheCopy) {
     auto* copied = copy->Get<Witness>();
     EXPECT_EQ(copied->friends[0], copy->GetTransform().Find("leaf"));
     EXPECT_EQ(copied->friends[1], &outside->GetTransform());
+    EXPECT_EQ(copied->branches[0].place, copied->friends[0]);
+    EXPECT_EQ(copied->branches[0].name, "low");
+    EXPECT_EQ(witness->branches[0].place, &leaf->GetTransform());
     EXPECT_FALSE(copied->friends[0]->Owner().IsActiveSelf());
     EXPECT_EQ(Scene::Find("outside/tree"), copy);
 }
@@ -470,14 +496,32 @@ TEST_F(LifeTest, ReferencesNeverReviveInAUsedSlot) {
 }
 
 TEST_F(LifeTest, FramesOfAFixedLengthPassTheSameWayHoweverLongTheyTake) {
+    const int64_t date = Time::UnixMilliseconds();
     Time::SetFrameStep(0.05);
     Frames(3, 2);
     EXPECT_NEAR(Time::Now(), 0.15, 1e-6);
     EXPECT_NEAR(Time::UnscaledNow(), 0.15, 1e-6);
-    EXPECT_NEAR(Time::RealSinceStart(), 6, 1e-6);
+    EXPECT_NEAR(Time::RealSinceStart(), 0.15, 1e-6);
+    EXPECT_EQ(Time::UnixMilliseconds() - date, 150);
+    EXPECT_NEAR(Time::OutsideSeconds(), 6, 1e-6);
     Time::SetFrameStep(0);
+    EXPECT_EQ(Time::UnixMilliseconds() - date, 6000);
     Frames(1, 2);
     EXPECT_NEAR(Time::Now(), 2.15, 1e-6);
+    EXPECT_NEAR(Time::RealSinceStart(), 2.15, 1e-6);
+
+    // Replays begin alike, whatever was before.
+    std::string clocks[2];
+    for (std::string& reading : clocks) {
+        Time::SetDriver(&clock);
+        Time::SetFrameStep(0);
+        Frames(&reading == clocks ? 1 : 5, 3.3);
+        Time::StartReplay(1.0 / 30);
+        Frames(10, 0.7);
+        reading = std::to_string(Time::Now()) + " " + std::to_string(Time::RealSinceStart()) + " " +
+                  std::to_string(Time::UnixMilliseconds()) + " " + std::to_string(Time::FrameCount());
+    }
+    EXPECT_EQ(clocks[0], clocks[1]);
 }
 
 TEST(ValueTest, APartOfAValueCanTakeItsPlace) {
