@@ -1,6 +1,8 @@
 #include "net/net_socket_protocol.h"
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
 #include "core/bus/manager.h"
 #include "core/logs/debuger.h"
@@ -153,15 +155,36 @@ NetReqPtr NetSocketProtocol::PopWaitRequestByCommand(const std::string& command)
 }
 
 void NetSocketProtocol::OnUpdate() {
-    m_netClient.Update();
-    FailDropped();
-    const double now = engine::Time::OutsideSeconds();
-    if (m_main_heartbeat && m_netClient.IsConnected(Main)) m_main_heartbeat->CheckSendHeartBeat(now);
-    if (m_push_heartbeat && m_netClient.IsConnected(Push)) m_push_heartbeat->CheckSendHeartBeat(now);
-    SendPkg();
-    HandleCanProcessReq();
-    HandleReceivePkg();
-    ProcessReqTimeOut();
+    constexpr auto kPause = std::chrono::milliseconds(1);
+    const auto take_turn = [] {
+        m_netClient.Update();
+        FailDropped();
+        const double now = engine::Time::OutsideSeconds();
+        if (m_main_heartbeat && m_netClient.IsConnected(Main)) m_main_heartbeat->CheckSendHeartBeat(now);
+        if (m_push_heartbeat && m_netClient.IsConnected(Push)) m_push_heartbeat->CheckSendHeartBeat(now);
+        SendPkg();
+        HandleCanProcessReq();
+        HandleReceivePkg();
+        ProcessReqTimeOut();
+    };
+    take_turn();
+    if (engine::Time::FrameStep() <= 0) return;
+    // A replay would pass through many seconds while the server answers, another number each time. So the
+    // frame lasts until the answer is there, or the real time for it is over.
+    std::vector<std::pair<NetReqPtr, double>> asked;  // with the begin, as a callback may send one again
+    for (const auto& [seq_num, request] : m_session_hash)
+        if (request->m_status == RequestStatus::SENT && request->m_need_response)
+            asked.emplace_back(request, request->m_begin_time);
+    const auto is_awaited = [](const auto& entry) {
+        return entry.first->m_begin_time == entry.second && IsWaitingForEnd(entry.first);
+    };
+    while (std::ranges::any_of(asked, is_awaited) && IsConnected()) {
+        std::this_thread::sleep_for(kPause);
+        engine::ClockDriver& clock = engine::Time::Driver();
+        if (clock.IsStepped())
+            clock.WaitUntil(clock.RealSeconds() + std::chrono::duration<double>(kPause).count());
+        take_turn();
+    }
 }
 
 void NetSocketProtocol::SendPkg() {

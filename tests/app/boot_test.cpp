@@ -41,6 +41,7 @@ class BootTest : public EngineTest {
             facts.builtin_folder = SOURCE_FOLDER "/content/builtin";
             facts.streaming_assets_folder = SOURCE_FOLDER "/content/streaming";
             facts.persistent_folder = m_folder.Path();
+            facts.frame_step = 0;
             facts.services["servers"] = "{\"game_port\": " + std::to_string(m_game.Port()) + "}";
         });
         ComposeWithScript([this] { return m_main; });
@@ -146,7 +147,7 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
     EXPECT_TRUE(m_game.Complaints().All().empty());
 }
 
-// Game time and chance of two runs are the same, whatever the machine, the network and the run before did.
+// Clocks and chance of two runs are the same, whatever the machine, the network and the run before did.
 TEST_F(BootTest, AReplayIsTheSameFrameForFrame) {
     for (const char* package : {"3dui", "ui"})
         m_content.PublishFolder(package, std::string(SOURCE_FOLDER "/content/packages/") + package);
@@ -159,7 +160,8 @@ TEST_F(BootTest, AReplayIsTheSameFrameForFrame) {
         local events = {}
         local start = Time.frameCount
         local function note(...)
-            table.insert(events, table.concat({Time.frameCount - start, Time.time % 4096, ...}, ' '))
+            table.insert(events, table.concat({Time.frameCount - start, Time.time % 4096,
+                                               Time.realtimeSinceStartup % 4096, os.time(), ...}, ' '))
         end
         local function watch()
             while not result do
@@ -174,6 +176,17 @@ TEST_F(BootTest, AReplayIsTheSameFrameForFrame) {
         function MainInit()
             start = Time.frameCount
             StartCoroutine(watch)
+            StartCoroutine(function()
+                for i = 1, 3 do
+                    local request = NetReq('get_player', 2003, 2)
+                    NetSocketProtocol.AddRequest(request)
+                    WaitUntil(function() return request.isDone end)
+                    note('answer', request.m_err_code)
+                    WaitSeconds(0.5)
+                end
+            end)
+            SceneObject.Create('ball'):AddComponent('ZRCurveMove'):Begin(
+                {Vector3(0, 0, 0), Vector3(9, 0, 0)}, 1.7, function() note('curve') end)
             StartCoroutine(function()
                 WaitSeconds(1)
                 MsgManager.LuaBroadcast('mole:action_begin_btn', {})
