@@ -78,7 +78,7 @@ void ChooseServer(std::string& host, int32_t& port) {
 NetReqPtr InitRequest() {
     JSONObject param(JSONObject::Type::OBJECT);
     param.AddField("rid", JSONObject(AccountUtil::AccountRid()));
-    // These two are texts whatever they look like: a hash may be all digits.
+    // E-mail and password are texts whatever they look like: a hash may be all digits.
     param.AddField("email", JSONObject::StringJson(AccountUtil::AccountEmail()));
     param.AddField("passwd", JSONObject::StringJson(AccountUtil::AccountPassword()));
     param.AddField("thid", JSONObject(std::string()));

@@ -11,7 +11,8 @@ class MaxSDKUtil {
     static void Init();
     static void UnInit() {}
 
-    // Full-screen adverts. Each callback gets the advert unit, the two for failures also an error code.
+    // Full-screen adverts, for a screen that wants to show one; the client has none yet. Each callback gets
+    // the advert unit, the two for failures also an error code.
     using AdCallback = std::function<void(std::string unit)>;
     using AdFailureCallback = std::function<void(std::string unit, int code)>;
     static void SetInterstitialAdCallback(AdCallback loaded, AdFailureCallback load_failed = {},
