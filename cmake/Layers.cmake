@@ -125,7 +125,13 @@ endfunction()
 function(client_programs)
   file(GLOB client_main CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/main.cpp)
   if(client_main)
-    add_executable(client ${client_main})
+    # The manual for script writers names the arguments as the sources do.
+    add_executable(argument_names ${CMAKE_SOURCE_DIR}/tools/argument_names/main.cpp)
+    file(GLOB_RECURSE all_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
+    set(names ${CMAKE_BINARY_DIR}/generated/argument_names.cpp)
+    add_custom_command(OUTPUT ${names} COMMAND argument_names ${CMAKE_SOURCE_DIR}/src ${names}
+      DEPENDS argument_names ${all_sources} VERBATIM)
+    add_executable(client ${client_main} ${names})
     target_link_libraries(client app)
   endif()
 

@@ -17,12 +17,14 @@
 #include "core/bus/manager.h"
 #include "core/scripts/lua_manager.h"
 #include "platform/engine/loop.h"
-#include "platform/engine/reference.h"
+#include "platform/engine/manual.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
 #include "platform/system/data_folder.h"
 #include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
+
+extern const char* const kArgumentNames;
 
 namespace {
 
@@ -103,13 +105,18 @@ int main(int argc, char** argv) {
             return kBadUse;
         }
         game::ComposeClient();
+        engine::SetArgumentNames(kArgumentNames);
         if (wanted == "--reference") {
-            std::fputs(engine::ScriptReference().c_str(), stdout);
+            std::fputs(engine::ScriptManual().c_str(), stdout);
             return 0;
         }
         if (!wanted.empty()) {
             game::PlayOwnScript(argv[1]);
             engine::ScriptState::CoroutineFailed = EndOverScript;
+            engine::ScriptState::Warned = [](const char* text) {
+                if (engine::ScriptState::BeforePrint) engine::ScriptState::BeforePrint();
+                std::fprintf(stderr, "%s\n", text);
+            };
         }
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

@@ -3,6 +3,7 @@
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
 #include "core/bus/timer_manager.h"
+#include "core/json/json_value.h"
 #include "core/logs/behaviour_event_callback.h"
 #include "core/scene/reward.h"
 #include "core/scripts/lua_manager.h"
@@ -126,8 +127,8 @@ void Describe(Class<LuaManager>& c) {
 }
 
 void DescribeCore() {
-    engine::DescribeAll<LuaReturn, Reward, Manager, MsgManager, BehaviourEventCallback, TimerManager,
-                        LuaWaitSeconds, LuaManager>();
+    engine::DescribeAll<JSONObject, LuaReturn, Reward, Manager, MsgManager, BehaviourEventCallback,
+                        TimerManager, LuaWaitSeconds, LuaManager>();
 }
 
 }  // namespace game

@@ -490,6 +490,8 @@ TEST_F(NetSocketProtocolTest, ScriptsSendRequests) {
         said = ''
         local request = NetReq('buy', 2003, 4)
         assert(request.m_err_msg == nil and request.m_socket_response_list == nil)
+        assert(not pcall(request.AddJsonParam, request, '{"id":99223372036854775807}'))
+        assert(not pcall(NetReq, 'buy', 2003))
         request:AddJsonParam('{"id":1}')
         request.m_suc_callback = function(r)
             local response = r.m_socket_response_list[1]

@@ -8,7 +8,7 @@
 
 #include "platform/engine/class.h"
 #include "platform/engine/math.h"
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 #include "platform/engine/transform.h"
 
 namespace game {

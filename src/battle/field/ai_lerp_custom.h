@@ -6,7 +6,7 @@
 
 #include "platform/engine/component.h"
 #include "platform/engine/math.h"
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 #include "platform/paths/path_interpolator.h"
 #include "platform/paths/paths.h"
 

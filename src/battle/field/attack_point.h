@@ -7,7 +7,7 @@
 
 #include "battle/field/field_unit.h"
 #include "platform/engine/math.h"
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 
 namespace engine {
 

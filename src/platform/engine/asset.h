@@ -6,7 +6,7 @@
 
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 
 namespace engine {
 

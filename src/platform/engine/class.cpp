@@ -2,10 +2,11 @@
 
 #include <cxxabi.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <mutex>
 
-#include "platform/engine/reference.h"
+#include "platform/engine/manual.h"
 
 namespace engine {
 namespace {
@@ -111,6 +112,19 @@ std::vector<const Property*> ClassInfo::AllStored() const {
     return result;
 }
 
+bool HasNamedValues(const ClassInfo& enumeration) {
+    return enumeration.HasNamedValues();
+}
+
+bool MethodSet::IsBeginning(const Value* arguments, size_t count) const {
+    return std::ranges::any_of(overloads, [&](const Method* method) {
+        if (method->Required() <= count) return false;
+        for (size_t i = 0; i < count; ++i)
+            if (method->parameters[i].match(arguments[i]) < 3) return false;
+        return true;
+    });
+}
+
 const Method* MethodSet::Choose(const Value* arguments, size_t count) const {
     const Method* best = nullptr;
     int best_score = -1;
@@ -128,6 +142,12 @@ const Method* MethodSet::Choose(const Value* arguments, size_t count) const {
             best = method;
             best_score = score;
         }
+    }
+    static const Value some_text = Value::Borrow("text");
+    for (size_t i = 0; best && best_score < static_cast<int>(3 * count) && i < count; ++i) {
+        const auto match = best->parameters[i].match;
+        if (arguments[i].IsNumeric() && match(arguments[i]) == 1 && match(some_text) == 3)
+            return IsBeginning(arguments, count) ? nullptr : best;
     }
     return best;
 }
@@ -155,6 +175,10 @@ bool FillFields(const ClassInfo& type, void* instance, const Value& source) {
         ~Nested() { --s_depth; }
     } nested;
     if (s_depth > 100) throw ArgumentError("tables nested too deep for " + type.Name());
+    if (const auto& form = type.GetPlainForm()) {
+        form->fill(instance, source);
+        return true;
+    }
     std::vector<const Property*> fields = type.AllStored();
     if (fields.empty()) return false;
     ScriptValue* script = source.RawScript();

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstddef>
+#include <optional>
 #include <span>
 #include <string>
 #include <tuple>
@@ -52,8 +53,12 @@ struct MethodSet {
     std::vector<const Method*> overloads;
 
     // The overload that fits best, or none. One that fits in count alone is taken without a look at kinds
-    // when it has no rival: its conversions then say what is wrong.
+    // when it has no rival: its conversions then say what is wrong. A number stands for a text only where the
+    // arguments aren't the exact beginning of a longer overload: then the rest was forgotten.
     const Method* Choose(const Value* arguments, size_t count) const;
+
+  private:
+    bool IsBeginning(const Value* arguments, size_t count) const;
 };
 
 struct Property {
@@ -63,6 +68,9 @@ struct Property {
     bool stored = false;  // travels in templates and copies, and in saved records
     Value (*get)(const Property&, const void* self) = nullptr;
     void (*set)(const Property&, void* self, const Value& value) = nullptr;  // none: read-only
+    // Adds the functions and tables of scripts that this member holds and nobody else does; none for members
+    // that hold no such things.
+    void (*add_own_scripts)(const Property&, const void* self, std::vector<ScriptValue*>& all) = nullptr;
     alignas(std::max_align_t) std::byte getter[16];
     alignas(std::max_align_t) std::byte setter[16];
 };
@@ -85,6 +93,16 @@ class ClassInfo {
     size_t Size() const { return m_size; }
     bool IsObject() const { return m_is_object; }
     bool ForScripts() const { return m_for_scripts; }
+    // Of an enumeration: scripts have its values as values of this class, not as numbers.
+    bool HasNamedValues() const { return m_has_named_values; }
+    // Whether instances hold functions or tables of scripts.
+    bool HoldsScripts() const { return m_holds_scripts || (m_base && m_base->HoldsScripts()); }
+    // Of what scripts don't see as an instance but as a plain value: a table, a text, a number.
+    struct PlainForm {
+        Value (*open)(const void* instance);
+        void (*fill)(void* instance, const Value& value);
+    };
+    const std::optional<PlainForm>& GetPlainForm() const { return m_plain_form; }
 
     // Looked for in this class, then in its bases.
     const MethodSet* FindMethod(std::string_view name) const;
@@ -123,6 +141,9 @@ class ClassInfo {
     size_t m_size = 0;
     bool m_is_object = false;
     bool m_for_scripts = false;
+    bool m_has_named_values = false;
+    bool m_holds_scripts = false;
+    std::optional<PlainForm> m_plain_form;
     Hooks m_hooks;
     Object* (*m_create)() = nullptr;
     std::vector<std::unique_ptr<Method>> m_all_methods;
@@ -139,6 +160,7 @@ class ClassSetup {
   public:
     static void Rename(ClassInfo& info, std::string_view name);
     static void SetSize(ClassInfo& info, size_t size) { info.m_size = size; }
+    static void SetNamedValues(ClassInfo& info) { info.m_has_named_values = true; }
     static void SetObject(ClassInfo& info, Object* (*create)(), ClassInfo::Hooks hooks) {
         info.m_is_object = true;
         info.m_create = create;

@@ -144,6 +144,30 @@ void Apply(const Method& method, void* self, const Value* arguments, size_t coun
     (std::get<I>(converted).Collect(results), ...);
 }
 
+// What of the scripts a member alone holds.
+template <class Signature>
+void AddOwnScripts(const Function<Signature>& function, std::vector<ScriptValue*>& all) {
+    if (ScriptValue* script = function.GetOwnScript()) all.push_back(script);
+}
+template <class... P>
+void AddOwnScripts(const Event<P...>& event, std::vector<ScriptValue*>& all) {
+    for (const Function<void(P...)>& listener : event.Listeners())
+        AddOwnScripts(listener, all);
+}
+inline void AddOwnScripts(const std::shared_ptr<ScriptValue>& script, std::vector<ScriptValue*>& all) {
+    if (script.use_count() == 1) all.push_back(script.get());
+}
+inline void AddOwnScripts(const Value& value, std::vector<ScriptValue*>& all) {
+    if (value.RawScript() && value.RawShared().use_count() == 1) all.push_back(value.RawScript());
+}
+template <class M>
+inline constexpr bool kHoldsScripts =
+    std::is_same_v<M, Value> || std::is_same_v<M, std::shared_ptr<ScriptValue>>;
+template <class Signature>
+inline constexpr bool kHoldsScripts<Function<Signature>> = true;
+template <class... P>
+inline constexpr bool kHoldsScripts<Event<P...>> = true;
+
 template <class T>
 void Keep(std::byte (&place)[16], const T& value) {
     static_assert(sizeof(T) <= sizeof place && std::is_trivially_copyable_v<T>);
@@ -308,7 +332,7 @@ class Class {
         property.is_static = true;
         describe::Keep(property.getter, event);
         property.get = [](const Property& p, const void*) {
-            return Value(describe::Kept<engine::Event<P...>*>(p.getter)->OfScripts());
+            return Value(describe::Kept<engine::Event<P...>*>(p.getter)->AsOne());
         };
         property.set = [](const Property& p, void*, const Value& value) {
             describe::Kept<engine::Event<P...>*>(p.getter)->Set(value.As<Function<void(P...)>>());
@@ -325,8 +349,9 @@ class Class {
     Class& Event(std::string_view name, engine::Event<P...> O::*event) {
         Property& property = NewProperty<Function<void(P...)>>(name);
         describe::Keep(property.getter, event);
+        NoteScripts(property, event);
         property.get = [](const Property& p, const void* self) {
-            return Value((Mine(self)->*describe::Kept<engine::Event<P...> O::*>(p.getter)).OfScripts());
+            return Value((Mine(self)->*describe::Kept<engine::Event<P...> O::*>(p.getter)).AsOne());
         };
         property.set = [](const Property& p, void* self, const Value& value) {
             (Mine(self)->*describe::Kept<engine::Event<P...> O::*>(p.getter))
@@ -338,6 +363,15 @@ class Class {
             +[](engine::Event<P...>& e, Listener f) { e.Add(std::move(f)); });
         AddBoundMember(
             "remove_" + std::string(name), event, +[](engine::Event<P...>& e, Listener f) { e.Remove(f); });
+        return *this;
+    }
+
+    // Scripts know a T only as the value that open makes of it, and may give any such value for one.
+    template <Value (*open)(const T&), T (*make)(const Value&)>
+    Class& AsPlainValue() {
+        m_info.m_plain_form = {
+            [](const void* instance) { return open(*static_cast<const T*>(instance)); },
+            [](void* instance, const Value& value) { *static_cast<T*>(instance) = make(value); }};
         return *this;
     }
 
@@ -468,10 +502,21 @@ class Class {
         Property& property = NewProperty<M>(name);
         property.stored = stored;
         describe::Keep(property.getter, member);
+        NoteScripts(property, member);
         property.get = [](const Property& p, const void* self) {
             return Value(Copy(Mine(self)->*describe::Kept<M O::*>(p.getter)));
         };
         return property;
+    }
+    template <class M, class O>
+    void NoteScripts(Property& property, M O::*) {
+        if constexpr (describe::kHoldsScripts<M>) {
+            m_info.m_holds_scripts = true;
+            property.add_own_scripts = [](const Property& p, const void* self,
+                                          std::vector<ScriptValue*>& all) {
+                describe::AddOwnScripts(Mine(self)->*describe::Kept<M O::*>(p.getter), all);
+            };
+        }
     }
     template <class M, class O>
     static void SetField(const Property& p, void* self, const Value& value) {
@@ -538,6 +583,24 @@ class Enumeration {
   private:
     struct Names {};
     Class<Names> m_class;
+};
+
+// The same where calls have to tell these values from other numbers: scripts get values of a kind of their
+// own.
+template <class E>
+class NamedEnumeration {
+  public:
+    explicit NamedEnumeration(std::string_view name) {
+        m_class.Named(name).ForScripts();
+        ClassSetup::SetNamedValues(ClassInfo::OfType(typeid(E)));
+    }
+    NamedEnumeration& Name(std::string_view name, E value) {
+        m_class.Constant(name, Value::OfPlain(ClassOf<E>(), &value, sizeof value));
+        return *this;
+    }
+
+  private:
+    Class<E> m_class;
 };
 
 template <class T>

@@ -24,6 +24,8 @@ void* InstanceOf(const Value& value, const ClassInfo& type);
 // Sets the fields of a described struct from a table's entries or, without names, from a list.
 bool FillFields(const ClassInfo& type, void* instance, const Value& source);
 const ClassInfo& DynamicClassOf(const std::type_info& type);
+// Whether the values of an enumeration are more than numbers to the scripts.
+bool HasNamedValues(const ClassInfo& enumeration);
 
 template <class T>
 const ClassInfo& ClassOf() {
@@ -100,21 +102,30 @@ struct Convert<bool> {
 
 template <class T>
 struct Convert<T, std::enable_if_t<std::is_integral_v<T> && !std::is_same_v<T, bool>>> {
+    static constexpr int kBits = 8 * sizeof(T);
     static Value To(T value) { return Value::OfInteger(static_cast<int64_t>(value)); }
     static T From(const Value& value) {
-        if (value.GetKind() == Value::Kind::Integer) return static_cast<T>(value.RawInteger());
+        if (value.GetKind() == Value::Kind::Integer) return FromInteger(value);
         if (value.GetKind() != Value::Kind::Number) value.BadCast("a whole number");
         return FromNumber(value.RawNumber());
+    }
+    // Bit masks may come with or without a sign.
+    static T FromInteger(const Value& value) {
+        const int64_t number = value.RawInteger();
+        if constexpr (sizeof(T) < 8) {
+            constexpr int64_t kLowest = -(int64_t{1} << (kBits - 1));
+            if (number < kLowest || number >= -2 * kLowest) value.BadWhole(kBits);
+        }
+        return static_cast<T>(number);
     }
     static T FromNumber(double number) {
         if constexpr (sizeof(T) == 4)  // the usual case, in few instructions
             if (number > -2147483648.0 && number < 2147483648.0)
                 return static_cast<T>(static_cast<int32_t>(number));
-        // Ids and time stamps must arrive as they were; smaller numbers lose their fraction. Bit masks may
-        // come with or without a sign.
-        constexpr double kLowest = -static_cast<double>(uint64_t{1} << (8 * sizeof(T) - 1));
+        // Ids and time stamps must arrive as they were; smaller numbers lose their fraction.
+        constexpr double kLowest = -static_cast<double>(uint64_t{1} << (kBits - 1));
         if (!(number >= kLowest && number < -2 * kLowest) || (sizeof(T) == 8 && number != std::trunc(number)))
-            Value::OfNumber(number).BadCast("a whole number");
+            Value::OfNumber(number).BadWhole(kBits);
         if (number >= 9223372036854775808.0) return static_cast<T>(static_cast<uint64_t>(number));
         return static_cast<T>(static_cast<int64_t>(number));
     }
@@ -137,12 +148,22 @@ struct Convert<T, std::enable_if_t<std::is_floating_point_v<T>>> {
     static int Match(const Value& value) { return value.IsNumeric() ? 2 : 0; }
 };
 
+// An enumeration travels as its number. One whose description says that its values have a kind of their own
+// (see Enumeration) gives scripts such values; numbers are accepted all the same, but fit less well.
 template <class T>
 struct Convert<T, std::enable_if_t<std::is_enum_v<T>>> {
     using Number = std::underlying_type_t<T>;
     static Value To(T value) { return Value::OfInteger(static_cast<int64_t>(value)); }
-    static T From(const Value& value) { return static_cast<T>(Convert<int64_t>::From(value)); }
-    static int Match(const Value& value) { return Convert<int64_t>::Match(value); }
+    static T From(const Value& value) {
+        if (value.GetKind() == Value::Kind::Plain)
+            if (const void* named = InstanceOf(value, ClassOf<T>())) return *static_cast<const T*>(named);
+        return static_cast<T>(Convert<Number>::From(value));
+    }
+    static int Match(const Value& value) {
+        if (value.GetKind() == Value::Kind::Plain) return InstanceOf(value, ClassOf<T>()) ? 3 : 0;
+        const int match = Convert<Number>::Match(value);
+        return match && HasNamedValues(ClassOf<T>()) ? 1 : match;
+    }
 };
 
 template <>

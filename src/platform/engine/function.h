@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <tuple>
 #include <utility>
 
 #include "platform/engine/value.h"
@@ -53,7 +54,15 @@ class Function<Result(Parameters...)> {
         return target->Call(std::forward<Parameters>(parameters)...);
     }
 
+    // The scripts' own function, none for one of the client.
     std::shared_ptr<ScriptValue> GetScript() const { return m_target ? m_target->GetScript() : nullptr; }
+    // The same where nobody but this very function holds it.
+    ScriptValue* GetOwnScript() const {
+        const bool is_own = m_target.use_count() == 1;
+        const std::shared_ptr<ScriptValue> script = is_own ? GetScript() : nullptr;
+        return script.use_count() == 2 ? script.get() : nullptr;
+    }
+    const void* Identity() const { return m_target.get(); }
 
   private:
     struct Target {
@@ -112,11 +121,62 @@ class Function<Result(Parameters...)> {
     std::shared_ptr<Target> m_target;
 };
 
+// A function of the client as scripts hold it: they can call it, and it stays itself when they give it back.
+template <class Signature>
+class ClientFunction;
+template <class Result, class... Parameters>
+class ClientFunction<Result(Parameters...)> final : public ScriptValue {
+  public:
+    using Wrapped = Function<Result(Parameters...)>;
+    explicit ClientFunction(Wrapped function) : m_function(std::move(function)) {}
+    const Wrapped& Unwrapped() const { return m_function; }
+
+    bool IsOpen() const override { return true; }
+    bool IsFunction() const override { return true; }
+    bool IsTable() const override { return false; }
+    bool Same(const ScriptValue& other) const override {
+        auto* same = dynamic_cast<const ClientFunction*>(&other);
+        return same && same->m_function == m_function;
+    }
+    const void* ClientIdentity() const override { return m_function.Identity(); }
+    Table ToTable() const override { return {}; }
+    List ToList() const override { return {}; }
+    bool ToNumbers(const TakeNumbers&) const override { return false; }
+    Value Get(std::string_view) const override { return {}; }
+
+    // Missing arguments are none, as between scripts.
+    List Call(const Value* arguments, size_t count) override {
+        return Call(arguments, count, std::index_sequence_for<Parameters...>());
+    }
+
+  private:
+    template <size_t... I>
+    List Call(const Value* arguments, size_t count, std::index_sequence<I...>) {
+        static const Value none;
+        std::tuple<std::decay_t<Parameters>...> held{
+            Convert<std::decay_t<Parameters>>::From(I < count ? arguments[I] : none)...};
+        if constexpr (std::is_void_v<Result>) {
+            m_function(static_cast<Parameters&&>(std::get<I>(held))...);
+            return {};
+        } else {
+            return {Value(m_function(static_cast<Parameters&&>(std::get<I>(held))...))};
+        }
+    }
+
+    Wrapped m_function;
+};
+
 template <class Signature>
 struct Convert<Function<Signature>> {
-    static Value To(const Function<Signature>& value) { return Value::OfScript(value.GetScript()); }
+    static Value To(const Function<Signature>& value) {
+        if (!value) return {};
+        if (std::shared_ptr<ScriptValue> script = value.GetScript())
+            return Value::OfScript(std::move(script));
+        return Value::OfScript(std::make_shared<ClientFunction<Signature>>(value));
+    }
     static Function<Signature> From(const Value& value) {
         if (!Match(value)) value.BadCast("a function");
+        if (auto* own = dynamic_cast<ClientFunction<Signature>*>(value.RawScript())) return own->Unwrapped();
         return Function<Signature>::Of(value.ScriptShared());
     }
     static int Match(const Value& value) {
@@ -147,12 +207,12 @@ class Event {
         Add(std::move(listener));
     }
     void Clear() { m_listeners.clear(); }
-    // What a script reads back: the listener that scripts have set, the latest one of several.
-    Listener OfScripts() const {
-        for (size_t i = m_listeners.size(); i-- > 0;)
-            if (m_listeners[i].GetScript()) return m_listeners[i];
-        return {};
+    // What a script reads back, so that it can put a listener of its own around what is there.
+    Listener AsOne() const {
+        if (m_listeners.size() < 2) return m_listeners.empty() ? Listener() : m_listeners.front();
+        return All{m_listeners};
     }
+    const std::vector<Listener>& Listeners() const { return m_listeners; }
     bool Empty() const { return m_listeners.empty(); }
 
     void operator()(Parameters... parameters) const {
@@ -171,6 +231,15 @@ class Event {
     }
 
   private:
+    struct All {
+        void operator()(Parameters... parameters) const {
+            for (const Listener& listener : listeners)
+                listener(parameters...);
+        }
+        bool operator==(const All&) const = default;
+        std::vector<Listener> listeners;
+    };
+
     std::vector<Listener> m_listeners;
 };
 

@@ -1,19 +1,43 @@
 #pragma once
 
-#include <string>
+#include <type_traits>
+
+#include "platform/engine/object.h"
 
 namespace engine {
 
-struct Method;
+// A reference that reads as none once its target is gone. The owner of the target is always someone else.
+template <class T>
+class Ref {
+  public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(const T* target) : m_handle(target ? static_cast<const Object*>(target)->GetHandle() : Handle{}) {}
+    template <class U>
+    requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>) Ref(const Ref<U>& other)
+        : m_handle(other.GetHandle()) {}
 
-// What a call takes: "(text, Transform, [number = 1])". Values that only come out are marked with "out";
-// anything may stand in their place.
-std::string ParametersOf(const Method& method);
+    T* Get() const { return static_cast<T*>(Object::Find(m_handle)); }
+    T* operator->() const { return Get(); }
+    T& operator*() const { return *Get(); }
+    explicit operator bool() const { return Get() != nullptr; }
+    Handle GetHandle() const { return m_handle; }
 
-// "invalid arguments to method: Class.Name", and what it takes.
-[[noreturn]] void ThrowMisfit(const Method& method);
+    // Two references are the same when they read the same: all that are gone equal none.
+    friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+    friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
+    friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
 
-// Every class that scripts can use, with all its members, as a page of text.
-std::string ScriptReference();
+  private:
+    Handle m_handle;
+};
 
 }  // namespace engine
+
+// Keyed by handle, so an entry whose target died keeps its place until it is removed.
+template <class T>
+struct std::hash<engine::Ref<T>> {
+    size_t operator()(const engine::Ref<T>& ref) const noexcept {
+        return std::hash<engine::Handle>()(ref.GetHandle());
+    }
+};

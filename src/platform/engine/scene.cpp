@@ -258,6 +258,10 @@ void Redirect(Value& value, const Copies& copies) {
             }
             break;
         }
+        case Value::Kind::Script:
+            // What the client listens to on the original it sets on the copy itself.
+            if (value.RawScript()->ClientIdentity()) value = nullptr;
+            break;
         default:
             break;
     }

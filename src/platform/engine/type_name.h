@@ -22,6 +22,7 @@ namespace describe {
 
 // The name under which scripts know a class.
 std::string ClassName(const std::type_info& type);
+std::string EnumerationName(const std::type_info& type);
 
 // What scripts give or get where C++ has a T: "text", "list of Transform". Nothing is "".
 template <class T>
@@ -31,8 +32,10 @@ struct TypeNameOf {
             return "";
         else if constexpr (std::is_same_v<T, bool>)
             return "boolean";
-        else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+        else if constexpr (std::is_integral_v<T>)
             return "whole number";
+        else if constexpr (std::is_enum_v<T>)
+            return EnumerationName(typeid(T));
         else if constexpr (std::is_floating_point_v<T>)
             return "number";
         else if constexpr (std::is_convertible_v<T, std::string_view>)

@@ -1,6 +1,7 @@
 #include "platform/engine/value.h"
 
 #include <charconv>
+#include <cmath>
 
 #include "platform/engine/class.h"
 
@@ -64,7 +65,7 @@ const char* Value::KindName() const {
         case Kind::Table:
             return "a table";
         case Kind::Script:
-            return RawScript()->IsFunction() ? "a function" : "a script table";
+            return RawScript()->IsFunction() ? "a function" : "a table";
     }
     return "nothing";
 }
@@ -99,7 +100,17 @@ std::string Value::TypeName() const {
 }
 
 void Value::BadCast(std::string_view wanted) const {
-    throw InvalidCastError(std::string("expected ") + std::string(wanted) + ", got " + KindName());
+    std::string text = "expected " + std::string(wanted) + ", got " + KindName();
+    if (wanted == "a list" && (IsText() || IsNumeric()))
+        text += "; put braces around it: {" + (IsText() ? "'" + Describe() + "'" : Describe()) + "}";
+    throw InvalidCastError(text);
+}
+
+void Value::BadWhole(int bits) const {
+    if (m_kind == Kind::Number && !(std::isfinite(m_number) && m_number == std::trunc(m_number)))
+        BadCast("a whole number");
+    throw InvalidCastError(Describe() + " is too large: a whole number of " + std::to_string(bits) +
+                           " bits is expected");
 }
 
 std::string Value::Describe() const {

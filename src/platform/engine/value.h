@@ -12,7 +12,7 @@
 #include <variant>
 #include <vector>
 
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 #include "platform/system/error.h"
 
 namespace engine {
@@ -23,7 +23,8 @@ using List = std::vector<Value>;
 using Arguments = std::vector<Value>;
 
 // A function, table or other thing of the scripts that client code holds on to. It knows whether its
-// script state is still open; after that it reads as nothing, and calls do nothing but warn.
+// script state is still open; after that it reads as nothing, and calls do nothing but warn. Functions of the
+// client travel to scripts as one too.
 class ScriptValue {
   public:
     virtual ~ScriptValue() = default;
@@ -31,6 +32,8 @@ class ScriptValue {
     virtual bool IsFunction() const = 0;
     virtual bool IsTable() const = 0;
     virtual bool Same(const ScriptValue& other) const = 0;
+    // What tells one function of the client from another; none for everything that scripts have made.
+    virtual const void* ClientIdentity() const { return nullptr; }
     // Raises ScriptError when the function fails.
     virtual List Call(const Value* arguments, size_t count) = 0;
     virtual Table ToTable() const = 0;  // keys become text
@@ -51,8 +54,9 @@ using Numbers =
 template <class T, class = void>
 struct Convert;
 
-// Any value: what the message bus carries, what scripts pass, what templates store. A text argument
-// that comes straight from a script is only borrowed; every copy of it owns its characters.
+// Any value: what the message bus carries, what scripts pass, what templates store. It owns what it holds,
+// except while it is an argument on its way from a script into a call: that text is borrowed, and only copies
+// of it own their characters.
 class Value {
   public:
     enum class Kind : uint8_t {
@@ -177,6 +181,8 @@ class Value {
     // Of the type alone: "bool", "int", "number", "string", "list", "table", "function", or the class.
     std::string TypeName() const;
     [[noreturn]] void BadCast(std::string_view wanted) const;
+    // Of a number for which a whole number of so many bits is wanted.
+    [[noreturn]] void BadWhole(int bits) const;
 
     friend bool operator==(const Value& a, const Value& b);
 

@@ -1,8 +1,12 @@
 #include <cstdio>
+#include <set>
 
-#include "platform/engine/reference.h"
-#include "platform/script/marshal.h"
+#include "platform/engine/manual.h"
+#include "platform/engine/record.h"
+#include "platform/script/held_value.h"
+#include "platform/script/script_state.h"
 #include "platform/system/guard.h"
+#include "platform/system/log.h"
 
 namespace engine {
 namespace {
@@ -18,7 +22,7 @@ class ArgumentList {
             if (lua_type(L, index) == LUA_TNUMBER)
                 new (&At(i)) Value(Value::OfNumber(lua_tonumber(L, index)));
             else
-                new (&At(i)) Value(ToValue(L, index));
+                new (&At(i)) Value(ToArgument(L, index));
         }
     }
     ~ArgumentList() {
@@ -42,6 +46,7 @@ void* SelfAt(lua_State* L, int index, const ClassInfo& type) {
         if (!object) throw ArgumentError("the object has been destroyed");
         return &object->Class() == &type || object->Class().IsA(type) ? object : nullptr;
     }
+    if (box->holds_for_client) HeldValue::TakeBack(L, index, *box);
     return InstanceOf(box->value, type);
 }
 
@@ -67,6 +72,17 @@ void PushResult(lua_State* L, const Value& value) {
         lua_pushnumber(L, value.RawNumber());
     else
         PushValue(L, value);
+}
+
+// Calls that can be chained give their object back: to the script it is the one that it holds.
+bool PushSelf(lua_State* L, const Value& result) {
+    if (result.GetKind() != Value::Kind::Instance) return false;
+    const Box* self = ToBox(L, 1);
+    if (!self || self->value.GetKind() != Value::Kind::Instance) return false;
+    if (self->value.RawShared() != result.RawShared() || self->value.RawType() != result.RawType())
+        return false;
+    lua_pushvalue(L, 1);
+    return true;
 }
 
 [[noreturn, gnu::cold]] void ThrowNoObject(const Method& method) {
@@ -102,7 +118,7 @@ void PushResult(lua_State* L, const Value& value) {
         if (!method) ThrowMisfit(only);
         Results results;
         method->Call(self, arguments.Data(), count, results);
-        if (results.has_result) PushResult(L, results.result);
+        if (results.has_result && !PushSelf(L, results.result)) PushResult(L, results.result);
         for (const Value& out : results.outs)
             PushResult(L, out);
         return static_cast<int>(results.has_result + results.outs.size());
@@ -136,18 +152,98 @@ const Property* PropertyAt(lua_State* L, int key) {
     return property;
 }
 
-// (self, key): a property; the upvalue holds them by name. Unknown names read as nil.
+void* OwnerOf(const Origin& origin) {
+    if (Object* object = origin.owner.RawObject()) return object;
+    return origin.owner.IsNone() ? nullptr : InstanceOf(origin.owner, *origin.owner.RawType());
+}
+
+// Remembers where records were read from that were copied for the script.
+void NoteOrigin(lua_State* L, const Property& property, const Value& value, int owner) {
+    if (!property.set) return;
+    const bool is_list = value.GetKind() == Value::Kind::List;
+    const auto is_copy = [](const Value& record) {
+        return record.GetKind() == Value::Kind::Instance && record.RawShared().use_count() <= 2 &&
+               !record.RawType()->AllStored().empty();
+    };
+    if (is_list ? value.RawList().empty() || !is_copy(value.RawList().front()) : !is_copy(value)) return;
+    const Box* holder = property.is_static ? nullptr : ToBox(L, owner);
+    auto origin = std::make_shared<Origin>();
+    origin->member = &property;
+    if (holder) {
+        origin->owner = holder->value;
+        origin->outer = holder->origin;
+        origin->outer_place = holder->place;
+    }
+    const int top = lua_gettop(L);
+    for (size_t i = 0; i < (is_list ? value.RawList().size() : 1); ++i) {
+        if (is_list) lua_rawgeti(L, top, static_cast<int>(i + 1));
+        if (Box* box = ToBox(L, -1)) {
+            box->origin = origin;
+            box->place = static_cast<uint32_t>(i);
+        }
+        lua_settop(L, top);
+    }
+}
+
+// A record that has left its member since it was read is the script's own.
+void WriteThrough(const Origin& origin, size_t place, const std::string& before, const Value& changed) {
+    void* owner = OwnerOf(origin);
+    if (!owner && !origin.member->is_static) return;
+    const auto is_same = [&](const Value& record) {
+        void* instance =
+            record.RawType() == changed.RawType() ? InstanceOf(record, *record.RawType()) : nullptr;
+        return instance && WriteRecord(*record.RawType(), instance) == before;
+    };
+    const std::string owner_before =
+        origin.outer ? WriteRecord(*origin.owner.RawType(), owner) : std::string();
+    Value present = origin.member->get(*origin.member, owner);
+    if (present.GetKind() == Value::Kind::List) {
+        List list = present.RawList();
+        if (place >= list.size() || !is_same(list[place])) return;
+        list[place] = changed;
+        origin.member->set(*origin.member, owner, Value::OfList(std::move(list)));
+    } else {
+        if (!is_same(present)) return;
+        origin.member->set(*origin.member, owner, changed);
+    }
+    if (origin.outer) WriteThrough(*origin.outer, origin.outer_place, owner_before, origin.owner);
+}
+
+// (self, key): a property; the upvalue holds them by name.
 int GetProperty(lua_State* L) {
     const Property* property = PropertyAt(L, 2);
-    if (!property) return 0;
     int count = Guarded(L, [&] {
         void* self = property->is_static ? nullptr : SelfAt(L, 1, *property->owner);
         if (!self && !property->is_static)
             throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
-        PushValue(L, property->get(*property, self));
+        const Value value = property->get(*property, self);
+        PushValue(L, value);
+        if (value.GetKind() == Value::Kind::List || value.GetKind() == Value::Kind::Instance)
+            NoteOrigin(L, *property, value, 1);
         return 1;
     });
     return count >= 0 ? count : lua_error(L);
+}
+
+// Unknown names read as nil. That is said once, since a misspelt one is hard to find.
+int GetStatic(lua_State* L) {
+    if (PropertyAt(L, 2)) return GetProperty(L);
+    if (lua_type(L, 2) != LUA_TSTRING) return 0;
+    const auto& type = *static_cast<const ClassInfo*>(lua_touserdata(L, lua_upvalueindex(2)));
+    const std::string name = type.Name() + " has no member \"" + lua_tostring(L, 2) + "\"";
+    static auto* said = new std::set<std::string>;
+    if (!said->insert(name).second) return 0;
+    lua_Debug at;
+    for (int level = 1; lua_getstack(L, level, &at); ++level) {
+        lua_getinfo(L, "Sl", &at);
+        if (at.currentline <= 0 || std::string_view(at.source) == "=index") continue;
+        const std::string text = std::string(at.short_src) + ":" + std::to_string(at.currentline) + ": " +
+                                 name + "; it reads as nil";
+        Log::Warning(text);
+        if (ScriptState::Warned) ScriptState::Warned(text.c_str());
+        break;
+    }
+    return 0;
 }
 
 int SetProperty(lua_State* L) {
@@ -155,22 +251,27 @@ int SetProperty(lua_State* L) {
     int count = Guarded(L, [&] {
         if (!property) {
             const char* name = lua_tostring(L, 2);
+            lua_pushvalue(L, 2);
+            lua_rawget(L, lua_upvalueindex(2));
+            if (!lua_isnil(L, -1))
+                throw ArgumentError(std::string("\"") + name + "\" is a constant and can't be changed");
             throw ArgumentError(std::string("no member \"") + (name ? name : "?") + "\" to write");
         }
         if (!property->set) throw ArgumentError("\"" + property->name + "\" can only be read");
         void* self = property->is_static ? nullptr : SelfAt(L, 1, *property->owner);
         if (!self && !property->is_static)
             throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
-        property->set(*property, self, ToValue(L, 3));
+        const Box* box = property->is_static ? nullptr : ToBox(L, 1);
+        if (!box || !box->origin) {
+            property->set(*property, self, ToArgument(L, 3));
+            return 0;
+        }
+        const std::string before = WriteRecord(*box->value.RawType(), self);
+        property->set(*property, self, ToArgument(L, 3));
+        WriteThrough(*box->origin, box->place, before, box->value);
         return 0;
     });
     return count >= 0 ? count : lua_error(L);
-}
-
-int EndBox(lua_State* L) {
-    CalledFrom from(L);
-    static_cast<Box*>(lua_touserdata(L, 1))->~Box();
-    return 0;
 }
 
 // "Vector3(1, 2, 0.5)", or nothing for a class without fields.
@@ -205,45 +306,58 @@ int BoxText(lua_State* L) {
     return 1;
 }
 
-void AddMembers(lua_State* L, const ClassInfo& type, int methods, int properties, int statics) {
-    if (type.Base()) AddMembers(L, *type.Base(), methods, properties, statics);
+// The tables that make up a class for the scripts, by their places on the stack.
+struct Members {
+    int methods;
+    int constants;
+    int properties;  // those of the class too: an instance reads them
+    int statics;
+};
+
+void AddMembers(lua_State* L, const ClassInfo& type, const Members& members) {
+    if (type.Base()) AddMembers(L, *type.Base(), members);
     for (const auto& set : type.Methods()) {
         lua_pushlstring(L, set->name.data(), set->name.size());
         PushMethod(L, *set);
-        lua_rawset(L, methods);
+        lua_rawset(L, members.methods);
     }
     for (const auto& property : type.Properties()) {
-        lua_pushlstring(L, property->name.data(), property->name.size());
-        lua_pushlightuserdata(L, property.get());
-        lua_rawset(L, property->is_static ? statics : properties);
-        if (!property->is_static) continue;
-        // An instance reads its class's variables too.
-        lua_pushlstring(L, property->name.data(), property->name.size());
-        lua_pushlightuserdata(L, property.get());
-        lua_rawset(L, properties);
+        for (const int table : {members.properties, members.statics}) {
+            if (table == members.statics && !property->is_static) continue;
+            lua_pushlstring(L, property->name.data(), property->name.size());
+            lua_pushlightuserdata(L, property.get());
+            lua_rawset(L, table);
+        }
     }
     for (const auto& [name, value] : type.Constants()) {
         lua_pushlstring(L, name.data(), name.size());
         PushValue(L, value);
-        lua_rawset(L, methods);
+        lua_rawset(L, members.constants);
     }
 }
 
-// Methods are found without leaving Lua; only properties need the client.
+// Methods are found without leaving Lua; only properties need the client. The class leads on to its
+// constants.
 constexpr char kIndex[] =
-    "local methods, property = ...\n"
+    "local methods, properties, property = ...\n"
     "return function(self, key)\n"
-    "  local method = methods[key]\n"
-    "  if method ~= nil then return method end\n"
-    "  return property(self, key)\n"
+    "  if properties[key] then return property(self, key) end\n"
+    "  return methods[key]\n"
     "end";
 
-void PushIndex(lua_State* L, int methods, int properties) {
+void PushIndex(lua_State* L, const Members& members) {
     luaL_loadbuffer(L, kIndex, sizeof kIndex - 1, "=index");
-    lua_pushvalue(L, methods);
-    lua_pushvalue(L, properties);
+    lua_pushvalue(L, members.methods);
+    lua_pushvalue(L, members.properties);
+    lua_pushvalue(L, members.properties);
     lua_pushcclosure(L, GetProperty, 1);
-    lua_call(L, 2, 1);
+    lua_call(L, 3, 1);
+}
+
+void PushSetter(lua_State* L, int properties, int constants) {
+    lua_pushvalue(L, properties);
+    lua_pushvalue(L, constants);
+    lua_pushcclosure(L, SetProperty, 2);
 }
 
 // Every class is a global under its bare name. One whose name has dots also stands in tables of those names.
@@ -269,23 +383,49 @@ void Publish(lua_State* L, std::string_view path, int methods) {
 
 }  // namespace
 
+int CallClientFunction(lua_State* L) {
+    int count = Guarded(L, [&] {
+        const std::shared_ptr<ScriptValue> function = ToBox(L, lua_upvalueindex(1))->value.ScriptShared();
+        const auto given = static_cast<size_t>(lua_gettop(L));
+        if (given > kMostArguments) throw ArgumentError("too many arguments");
+        ArgumentList arguments(L, 1, given);
+        const List results = function->Call(arguments.Data(), given);
+        for (const Value& result : results)
+            PushResult(L, result);
+        return static_cast<int>(results.size());
+    });
+    return count >= 0 ? count : lua_error(L);
+}
+
+int EndBox(lua_State* L) {
+    CalledFrom from(L);
+    auto* box = static_cast<Box*>(lua_touserdata(L, 1));
+    // The client has found the instance by another way, and goes on to need its functions.
+    if (box->holds_for_client && box->value.RawShared().use_count() > 1) HeldValue::TakeBack(L, 1, *box);
+    // Emptied, not ended: one of those functions may still ask for it.
+    box->value = nullptr;
+    box->origin.reset();
+    return 0;
+}
+
 void BindClass(lua_State* L, const ClassInfo& type) {
     lua_checkstack(L, 20);
-    int top = lua_gettop(L);
-    lua_newtable(L);  // methods; this is the class as scripts see it
-    int methods = top + 1;
-    lua_newtable(L);
-    int properties = top + 2;
-    lua_newtable(L);
-    int statics = top + 3;
-    AddMembers(L, type, methods, properties, statics);
+    const int top = lua_gettop(L);
+    for (int i = 0; i < 4; ++i)
+        lua_newtable(L);
+    const Members members{top + 1, top + 2, top + 3, top + 4};
+    const int methods = members.methods;  // this is the class as scripts see it
+    lua_newtable(L);                      // of the instances
+    const int meta = top + 5;
+    // First of all, since constants may be instances.
+    lua_pushlightuserdata(L, const_cast<ClassInfo*>(&type));
+    lua_pushvalue(L, meta);
+    lua_rawset(L, LUA_REGISTRYINDEX);
+    AddMembers(L, type, members);
 
-    lua_newtable(L);  // of the instances
-    int meta = top + 4;
-    PushIndex(L, methods, properties);
+    PushIndex(L, members);
     lua_setfield(L, meta, "__index");
-    lua_pushvalue(L, properties);
-    lua_pushcclosure(L, SetProperty, 1);
+    PushSetter(L, members.properties, members.constants);
     lua_setfield(L, meta, "__newindex");
     lua_pushcfunction(L, BoxText);
     lua_setfield(L, meta, "__tostring");
@@ -295,27 +435,26 @@ void BindClass(lua_State* L, const ClassInfo& type) {
         lua_pushcfunction(L, EndBox);
         lua_setfield(L, meta, "__gc");
     }
-    lua_pushlightuserdata(L, const_cast<ClassInfo*>(&type));
-    lua_pushvalue(L, meta);
-    lua_rawset(L, LUA_REGISTRYINDEX);
 
-    if (type.ForScripts()) {
-        lua_newtable(L);  // of the class itself
-        lua_pushvalue(L, statics);
-        lua_pushcclosure(L, GetProperty, 1);
-        lua_setfield(L, -2, "__index");
-        lua_pushvalue(L, statics);
-        lua_pushcclosure(L, SetProperty, 1);
-        lua_setfield(L, -2, "__newindex");
-        lua_getfield(L, methods, "new");
-        if (!lua_isnil(L, -1)) {
-            lua_setfield(L, -2, "__call");
-        } else {
-            lua_pop(L, 1);
-        }
-        lua_setmetatable(L, methods);
-        Publish(L, type.Name(), methods);
-    }
+    lua_newtable(L);  // of the constants
+    lua_pushvalue(L, members.statics);
+    lua_pushlightuserdata(L, const_cast<ClassInfo*>(&type));
+    lua_pushcclosure(L, GetStatic, 2);
+    lua_setfield(L, -2, "__index");
+    lua_setmetatable(L, members.constants);
+
+    lua_newtable(L);  // of the class itself
+    lua_pushvalue(L, members.constants);
+    lua_setfield(L, -2, "__index");
+    PushSetter(L, members.statics, members.constants);
+    lua_setfield(L, -2, "__newindex");
+    lua_pushliteral(L, "new");
+    lua_rawget(L, methods);
+    lua_setfield(L, -2, "__call");
+    lua_pushvalue(L, members.constants);
+    lua_setfield(L, -2, "=constants");  // for pairs
+    lua_setmetatable(L, methods);
+    if (type.ForScripts()) Publish(L, type.Name(), methods);
     lua_settop(L, top);
 }
 

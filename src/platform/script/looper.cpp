@@ -10,7 +10,8 @@ namespace {
 constexpr char kWaits[] = R"(
 local looper, log, traceback = Looper, LogScriptError, debug.traceback
 local tostring, pcall, Time = tostring, pcall, Time
-local create, run, status, yield = coroutine.create, coroutine.resume, coroutine.status, coroutine.yield
+local create, run, status = coroutine.create, coroutine.resume, coroutine.status
+local running, pause, error = coroutine.running, coroutine.yield, error
 local waiting, current, at = {}, {}, 1
 local stopped = setmetatable({}, {__mode = 'k'})
 
@@ -41,16 +42,23 @@ function StopCoroutine(thread)
     if thread then stopped[thread] = true end
 end
 
-function WaitUntil(condition) yield(condition) end
+local function wait(name, condition)
+    if not running() then
+        error(name .. ' works only in a coroutine: StartCoroutine(function() ' .. name .. '(...) end)', 3)
+    end
+    pause(condition)
+end
+
+function WaitUntil(condition) wait('WaitUntil', condition) end
 
 function WaitFrames(count)
     local last = Time.frameCount + (count or 1)
-    yield(function() return Time.frameCount >= last end)
+    wait('WaitFrames', function() return Time.frameCount >= last end)
 end
 
 function WaitSeconds(seconds)
     local due = Time.time + seconds
-    yield(function() return Time.time >= due end)
+    wait('WaitSeconds', function() return Time.time >= due end)
 end
 
 looper.add_onUpdate(looper, function()

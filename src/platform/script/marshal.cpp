@@ -1,5 +1,7 @@
 #include "platform/script/marshal.h"
 
+#include "platform/script/held_value.h"
+
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
@@ -14,143 +16,6 @@ constexpr int kDeepest = 150;  // calls of the client into scripts, one inside t
 constexpr int64_t kExact = int64_t{1} << 53;
 char s_core_key;               // its address is the key
 constexpr int kLongType = 10;  // what lua_type says of a 64-bit integer
-
-class ScriptReference final : public ScriptValue {
-  public:
-    // Takes the value at the top of the stack.
-    ScriptReference(lua_State* L, ScriptCore& core) : m_core(core.shared_from_this()) {
-        m_type = lua_type(L, -1);
-        m_identity = lua_topointer(L, -1);
-        m_reference = luaL_ref(L, LUA_REGISTRYINDEX);
-    }
-    ~ScriptReference() override { m_core->Forget(m_reference); }
-
-    bool IsOpen() const override { return m_core->state != nullptr; }
-    bool IsFunction() const override { return m_type == LUA_TFUNCTION; }
-    bool IsTable() const override { return m_type == LUA_TTABLE; }
-    // Both keep their value alive, so its address is its own.
-    bool Same(const ScriptValue& other) const override {
-        auto* same = dynamic_cast<const ScriptReference*>(&other);
-        return same && same->m_core == m_core && same->m_identity == m_identity;
-    }
-
-    bool Push(lua_State* L) const {
-        if (!m_core->state || &ScriptCore::Of(L) != m_core.get()) return false;
-        lua_rawgeti(L, LUA_REGISTRYINDEX, m_reference);
-        return true;
-    }
-
-    List Call(const Value* arguments, size_t count) override {
-        if (!IsOpen()) {
-            Log::Warning("func has been disposed");
-            return {};
-        }
-        Visit visit(*m_core);
-        lua_State* L = visit.Thread();
-        if (!lua_checkstack(L, static_cast<int>(count) + 8)) throw ScriptError("stack overflow");
-        Push(L);
-        for (size_t i = 0; i < count; ++i)
-            PushValue(L, arguments[i]);
-        return CallFunction(L, static_cast<int>(count));
-    }
-
-    Table ToTable() const override {
-        Table table;
-        ForEach([&](lua_State* L) {
-            lua_pushvalue(L, -2);
-            size_t length;
-            const char* key = lua_type(L, -1) == LUA_TSTRING || lua_type(L, -1) == LUA_TNUMBER
-                                  ? lua_tolstring(L, -1, &length)
-                                  : nullptr;
-            std::string name = key ? std::string(key, length) : std::string();
-            lua_pop(L, 1);
-            if (key) table.Set(name, Value(static_cast<const Value&>(ToValue(L, -1))));
-            return true;
-        });
-        return table;
-    }
-    List ToList() const override {
-        List list;
-        if (!IsOpen() || !IsTable()) return list;
-        Visit visit(*m_core);
-        lua_State* L = visit.Thread();
-        Push(L);
-        size_t count = lua_objlen(L, -1);
-        list.reserve(count);
-        for (size_t i = 1; i <= count; ++i) {
-            lua_rawgeti(L, -1, static_cast<int>(i));
-            const Value item = ToValue(L, -1);
-            list.push_back(item);
-            lua_pop(L, 1);
-        }
-        return list;
-    }
-
-    bool ToNumbers(const TakeNumbers& take) const override {
-        if (!IsOpen() || !IsTable()) return false;
-        Visit visit(*m_core);
-        lua_State* L = visit.Thread();
-        constexpr int kRun = 16;  // few enough for the script's stack
-        if (!lua_checkstack(L, kRun + 1)) return false;
-        Push(L);
-        const int table = lua_gettop(L);
-        const int total = static_cast<int>(lua_objlen(L, table));
-        double run[kRun];
-        for (int start = 0; start < total; start += kRun) {
-            const int size = std::min(kRun, total - start);
-            for (int i = 1; i <= size; ++i)
-                lua_rawgeti(L, table, start + i);
-            for (int i = 0; i < size; ++i) {
-                run[i] = lua_tonumber(L, table + 1 + i);
-                if (run[i] == 0 && !lua_isnumber(L, table + 1 + i)) return false;
-            }
-            take(run, static_cast<size_t>(size), static_cast<size_t>(total));
-            lua_settop(L, table);
-        }
-        return true;
-    }
-
-    Value Get(std::string_view key) const override {
-        if (!IsOpen() || !IsTable()) return {};
-        Visit visit(*m_core);
-        lua_State* L = visit.Thread();
-        Push(L);
-        lua_pushlstring(L, key.data(), key.size());
-        lua_rawget(L, -2);
-        if (lua_isnil(L, -1) && lua_getmetatable(L, -2)) {
-            // What it inherits may come from a function, which may fail.
-            lua_pushcfunction(L, [](lua_State* state) {
-                lua_gettable(state, 1);
-                return 1;
-            });
-            Push(L);
-            lua_pushlstring(L, key.data(), key.size());
-            return CallFunction(L, 2).front();
-        }
-        const Value found = ToValue(L, -1);
-        Value result = found;  // a copy owns its text
-        return result;
-    }
-
-  private:
-    template <class Work>
-    void ForEach(Work work) const {
-        if (!IsOpen() || !IsTable()) return;
-        Visit visit(*m_core);
-        lua_State* L = visit.Thread();
-        Push(L);
-        lua_pushnil(L);
-        while (lua_next(L, -2)) {
-            work(L);
-            lua_pop(L, 1);
-        }
-    }
-
-    std::shared_ptr<ScriptCore> m_core;
-    int m_reference;
-    int m_type;
-    const void* m_identity;
-};
 
 void PushLong(lua_State* L, int64_t value) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, ScriptCore::Of(L).make_long);
@@ -191,6 +56,33 @@ void PushNewBox(lua_State* L, const Value& value, const ClassInfo& type) {
         lua_rawget(L, LUA_REGISTRYINDEX);
     }
     lua_setmetatable(L, -2);
+    if (value.GetKind() != Value::Kind::Instance || !type.HoldsScripts()) return;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, ScriptCore::Of(L).holders);
+    lua_pushvalue(L, -2);
+    lua_pushboolean(L, true);
+    lua_rawset(L, -3);
+    lua_pop(L, 1);
+}
+
+// Like objects, a function of the client stays one value while a script holds it.
+void PushClientFunction(lua_State* L, const Value& value) {
+    void* identity = const_cast<void*>(value.RawScript()->ClientIdentity());
+    lua_rawgeti(L, LUA_REGISTRYINDEX, ScriptCore::Of(L).objects);
+    lua_pushlightuserdata(L, identity);
+    lua_rawget(L, -2);
+    if (!lua_iscfunction(L, -1)) {
+        lua_pop(L, 1);
+        new (lua_newuserdata(L, sizeof(Box))) Box{.value = value};
+        lua_createtable(L, 0, 1);
+        lua_pushcfunction(L, EndBox);
+        lua_setfield(L, -2, "__gc");
+        lua_setmetatable(L, -2);
+        lua_pushcclosure(L, CallClientFunction, 1);
+        lua_pushlightuserdata(L, identity);
+        lua_pushvalue(L, -2);
+        lua_rawset(L, -4);
+    }
+    lua_remove(L, -2);
 }
 
 // One userdata for one object, as long as a script holds it: so objects compare and serve as keys. Keys come
@@ -285,11 +177,13 @@ void PushValue(lua_State* L, const Value& value) {
             break;
         }
         case Value::Kind::Plain:
-            PushNewBox(L, value, *value.RawType());
-            break;
         case Value::Kind::Instance:
+            if (const auto& form = value.RawType()->GetPlainForm()) {
+                PushValue(L, form->open(InstanceOf(value, *value.RawType())));
+                break;
+            }
             // An instance that was made for this call has no other holder.
-            if (value.RawShared().use_count() == 1)
+            if (value.GetKind() == Value::Kind::Plain || value.RawShared().use_count() == 1)
                 PushNewBox(L, value, *value.RawType());
             else
                 PushShared(L, value, *value.RawType(),
@@ -310,18 +204,30 @@ void PushValue(lua_State* L, const Value& value) {
         case Value::Kind::Table:
             lua_createtable(L, 0, static_cast<int>(value.RawTable().Size()));
             for (const auto& [key, item] : value.RawTable()) {
-                if (value.RawTable().HasNumberKeys())
-                    lua_pushnumber(L, std::strtod(key.c_str(), nullptr));
-                else
+                char* end = nullptr;
+                const double number = value.RawTable().HasNumberKeys() ? std::strtod(key.c_str(), &end) : 0;
+                if (end && end != key.c_str() && !*end)
+                    lua_pushnumber(L, number);
+                else  // a text that was added later
                     lua_pushlstring(L, key.data(), key.size());
                 PushValue(L, item);
                 lua_rawset(L, -3);
             }
             break;
         case Value::Kind::Script:
-            if (!static_cast<ScriptReference*>(value.RawScript())->Push(L)) lua_pushnil(L);
+            if (value.RawScript()->ClientIdentity())
+                PushClientFunction(L, value);
+            else if (!static_cast<HeldValue*>(value.RawScript())->Push(L))
+                lua_pushnil(L);
             break;
     }
+}
+
+Value ToArgument(lua_State* L, int index) {
+    if (lua_type(L, index) != LUA_TSTRING) return ToValue(L, index);
+    size_t length;
+    const char* text = lua_tolstring(L, index, &length);
+    return Value::Borrow({text, length});
 }
 
 Value ToValue(lua_State* L, int index) {
@@ -333,10 +239,11 @@ Value ToValue(lua_State* L, int index) {
         case LUA_TSTRING: {
             size_t length;
             const char* text = lua_tolstring(L, index, &length);
-            return Value::Borrow({text, length});
+            return Value::OfText({text, length});
         }
         case LUA_TUSERDATA: {
-            const Box* box = ToBox(L, index);
+            Box* box = ToBox(L, index);
+            if (box && box->holds_for_client) HeldValue::TakeBack(L, index, *box);
             if (box && box->value.GetKind() == Value::Kind::Instance) {
                 // From now on the client may hold it too, and give it back.
                 lua_pushvalue(L, index);
@@ -349,11 +256,18 @@ Value ToValue(lua_State* L, int index) {
             if (box) return box->value;
             [[fallthrough]];
         }
-        case LUA_TTABLE:
         case LUA_TFUNCTION:
+            if (lua_tocfunction(L, index) == CallClientFunction) {
+                lua_getupvalue(L, index, 1);
+                Value function = ToBox(L, -1)->value;
+                lua_pop(L, 1);
+                return function;
+            }
+            [[fallthrough]];
+        case LUA_TTABLE:
         case LUA_TTHREAD:
             lua_pushvalue(L, index);
-            return Value::OfScript(std::make_shared<ScriptReference>(L, ScriptCore::Of(L)));
+            return Value::OfScript(std::make_shared<HeldValue>(L, ScriptCore::Of(L)));
         case kLongType: {
             lua_rawgeti(L, LUA_REGISTRYINDEX, ScriptCore::Of(L).long_kind);
             lua_pushvalue(L, index < 0 ? index - 1 : index);
@@ -373,8 +287,10 @@ Value ToValue(lua_State* L, int index) {
 Visit::Visit(ScriptCore& core)
     : m_core(core.shared_from_this()), m_thread(core.Thread()), m_top(lua_gettop(m_thread)) {
     ++s_depth;
-    if (core.depth++ == 0) core.running = ++core.calls;
     lua_checkstack(m_thread, 8);
+    if (core.depth++ > 0) return;
+    if (std::exchange(core.has_collected, false) && core.state) HeldValue::HandOver(core);
+    core.running = ++core.calls;
 }
 
 Visit::~Visit() {
@@ -418,10 +334,8 @@ List CallFunction(lua_State* L, int arguments) {
     int count = lua_gettop(L) - base;
     lua_checkstack(L, 8);
     results.reserve(static_cast<size_t>(count));
-    for (int i = 1; i <= count; ++i) {
-        const Value result = ToValue(L, base + i);
-        results.push_back(result);
-    }
+    for (int i = 1; i <= count; ++i)
+        results.push_back(ToValue(L, base + i));
     lua_settop(L, base - 1);
     return results;
 }

@@ -20,7 +20,10 @@ struct ScriptCore : std::enable_shared_from_this<ScriptCore> {
     std::shared_ptr<void> watch;  // over calls that take too long
     int guards = 0;               // protected calls that run
     int depth = 0;                // calls of the client into this state, one inside the other
-    int objects = LUA_NOREF;      // userdata by identity, weak
+    int weak_values = LUA_NOREF;  // the metatable of tables that don't keep their values
+    int objects = LUA_NOREF;      // userdata and client functions by identity, weak
+    int holders = LUA_NOREF;      // userdata of instances that may hold functions of scripts, weak
+    bool has_collected = false;   // the collector went through since instances were looked at
     int make_long = LUA_NOREF;
     int long_kind = LUA_NOREF;
     int traceback = LUA_NOREF;
@@ -73,11 +76,22 @@ class Visit {
     int m_top;
 };
 
+// Where a record was read from: the scripts' copy writes through to it. Records inside records have two.
+struct Origin {
+    Value owner;  // none for a member of the class itself
+    const Property* member;
+    std::shared_ptr<const Origin> outer;  // where the owner was read from
+    size_t outer_place;
+};
+
 // Every value of the client that a script holds.
 struct Box {
     static constexpr uint64_t kMark = 0x5A7E1D0C0FFEE123;
     uint64_t mark = kMark;
     Value value;
+    std::shared_ptr<const Origin> origin;  // of a record
+    uint32_t place = 0;                    // in a list there
+    bool holds_for_client = false;         // see HeldValue
 };
 
 inline Box* ToBox(lua_State* L, int index) {
@@ -87,14 +101,20 @@ inline Box* ToBox(lua_State* L, int index) {
 }
 
 void PushValue(lua_State* L, const Value& value);
-// Texts are borrowed from the stack: valid while the value stays there.
 Value ToValue(lua_State* L, int index);
+// An argument of a call: its text is borrowed, valid while the value stays on the stack.
+Value ToArgument(lua_State* L, int index);
 
 // Calls the function below the arguments and takes its results, during a visit. Raises ScriptError.
 List CallFunction(lua_State* L, int arguments);
 
 // Raises an error when the string library would take too long over a pattern.
 int CheckTextPattern(lua_State* L);
+
+// Calls a function of the client that a script holds.
+int CallClientFunction(lua_State* L);
+// Ends the box that the collector has found.
+int EndBox(lua_State* L);
 
 void BindClass(lua_State* L, const ClassInfo& type);
 

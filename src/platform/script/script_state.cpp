@@ -116,6 +116,20 @@ int Print(lua_State* L) {
     return 0;
 }
 
+// Puts an unused thing in the collector's way, which tells when it went through.
+int WatchCollector(lua_State* L) {
+    ScriptCore& core = ScriptCore::Of(L);
+    core.has_collected = true;
+    if (!core.state) return 0;  // it closes
+    lua_newuserdata(L, sizeof(Box::mark));
+    lua_createtable(L, 0, 1);
+    lua_pushcfunction(L, WatchCollector);
+    lua_setfield(L, -2, "__gc");
+    lua_setmetatable(L, -2);
+    lua_pop(L, 1);
+    return 0;
+}
+
 // An error with the way that led to it; errors that crossed the client already carry theirs.
 int AddTraceback(lua_State* L) {
     const char* text = lua_tostring(L, 1);
@@ -194,6 +208,18 @@ package.loadlib, package.cpath, package.path = nil, '', ''
 package.loaders = {package.loaders[1], loader}
 loadfile = nil
 newproxy = nil  -- finalizers would run in the middle of anything
+
+-- The constants of a class stand behind it, where nobody can change them; a walk over the class meets them too.
+local entries, metatable, get, kind = pairs, getmetatable, rawget, type
+function pairs(t)
+    local meta = metatable(t)
+    local constants = kind(meta) == 'table' and get(meta, '=constants')
+    if not constants then return entries(t) end
+    local members = {}
+    for name, value in entries(constants) do members[name] = value end
+    for name, value in entries(t) do members[name] = value end
+    return entries(members)
+end
 
 -- The library can't be interrupted while it matches.
 local find, match, gmatch, gsub = string.find, string.match, string.gmatch, string.gsub
@@ -335,12 +361,22 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
 
     lua_pushcfunction(L, AddTraceback);
     m_core->traceback = luaL_ref(L, LUA_REGISTRYINDEX);
-    lua_newtable(L);
-    lua_newtable(L);
-    lua_pushliteral(L, "v");
-    lua_setfield(L, -2, "__mode");
-    lua_setmetatable(L, -2);
-    m_core->objects = luaL_ref(L, LUA_REGISTRYINDEX);
+    const auto make_weak = [L](const char* mode) {
+        lua_createtable(L, 0, 1);
+        lua_pushstring(L, mode);
+        lua_setfield(L, -2, "__mode");
+        return luaL_ref(L, LUA_REGISTRYINDEX);
+    };
+    const auto make_table = [L](int metatable) {
+        lua_newtable(L);
+        lua_rawgeti(L, LUA_REGISTRYINDEX, metatable);
+        lua_setmetatable(L, -2);
+        return luaL_ref(L, LUA_REGISTRYINDEX);
+    };
+    m_core->weak_values = make_weak("v");
+    m_core->objects = make_table(m_core->weak_values);
+    m_core->holders = make_table(make_weak("k"));
+    WatchCollector(L);
 
     lua_register(L, "print", Print);
     lua_register(L, "LogScriptError", [](lua_State* state) {
@@ -393,9 +429,7 @@ Value ScriptState::Global(std::string_view path) const {
         if (dot == std::string_view::npos) break;
         path = path.substr(dot + 1);
     }
-    const Value found = ToValue(L, -1);
-    Value result = found;  // a copy owns its text
-    return result;
+    return ToValue(L, -1);
 }
 
 void ScriptState::SetGlobal(const std::string& name, const Value& value) {

@@ -60,6 +60,8 @@ class ScriptState {
     static inline void (*BeforePrint)() = nullptr;
     // Told, besides the log, when an error ends a coroutine of the looper.
     static inline void (*CoroutineFailed)(const char* error) = nullptr;
+    // Told, besides the log, what is probably a slip in a script, with its place.
+    static inline void (*Warned)(const char* text) = nullptr;
 
     lua_State* Raw() const;
 

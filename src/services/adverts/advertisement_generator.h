@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 #include "services/adverts/video_advertisement.h"
 
 namespace engine {

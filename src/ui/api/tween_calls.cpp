@@ -226,13 +226,8 @@ Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ea
     return tweens;
 }
 
-// Two forms have three numbers: alphas from and to, and a duration; or an alpha to reach, a duration and an
-// ease. An ease is a whole number, and a change that can be seen takes some time.
-engine::Value TweenAlphaByKind(Transform& trans, float first, float second, float last) {
-    const bool is_ease =
-        last == std::trunc(last) && last >= 0 && last <= static_cast<float>(Ease::InOutBounce);
-    if (second > 0 && is_ease) return TweenEachAlpha(trans, first, second, static_cast<Ease>(last));
-    return TweenTransAlpha(trans, first, second, last, Ease::Linear, false);
+Tween TweenTransAlphaEvenly(Transform& trans, float start_value, float end_value, float duration) {
+    return TweenTransAlpha(trans, start_value, end_value, duration, Ease::Linear, false);
 }
 
 void TweenAlphaBack(Transform& trans, float start_value, float duration) {
@@ -371,6 +366,18 @@ std::optional<Tween> TweenSkinColor(Transform* trans, const std::string& propert
     return Tween::FromTo<Color>(start_color, end_color, show, duration).SetTarget(trans);
 }
 
+void DescribeEase() {
+    engine::NamedEnumeration<Ease> names("Ease");
+    int ease = 0;
+    for (const char* name :
+         {"Unset",     "Linear",    "InSine",     "OutSine",    "InOutSine",    "InQuad",    "OutQuad",
+          "InOutQuad", "InCubic",   "OutCubic",   "InOutCubic", "InQuart",      "OutQuart",  "InOutQuart",
+          "InQuint",   "OutQuint",  "InOutQuint", "InExpo",     "OutExpo",      "InOutExpo", "InCirc",
+          "OutCirc",   "InOutCirc", "InElastic",  "OutElastic", "InOutElastic", "InBack",    "OutBack",
+          "InOutBack", "InBounce",  "OutBounce",  "InOutBounce"})
+        names.Name(name, static_cast<Ease>(ease++));
+}
+
 }  // namespace
 
 std::optional<Tween> TweenMaterialFloat(Transform* trans, const std::string& property_name, float value,
@@ -384,6 +391,7 @@ std::optional<Tween> TweenMaterialFloat(Transform* trans, const std::string& pro
 }
 
 void DescribeTweenCalls(engine::Class<ZRUI>& c) {
+    DescribeEase();
     c.Static("TweenWidgetAlpha",
              [](float end_value, float duration, Transform* trans, const Path& path, Ease ease) {
                  return TweenOwn(kColorAlpha<UIWidget>, end_value, duration, trans, path, ease,
@@ -411,7 +419,9 @@ void DescribeTweenCalls(engine::Class<ZRUI>& c) {
         .Static("DOShakePosition", DOShakePosition, NoPath());
 
     c.Static("TweenTransAlpha", TweenTransAlpha)
-        .Static("TweenTransAlpha", TweenAlphaByKind)
+        // Three numbers are two alphas and a duration; only a named ease picks the other form.
+        .Static("TweenTransAlpha", TweenTransAlphaEvenly)
+        .Static("TweenTransAlpha", TweenEachAlpha)
         .Static("TweenTransAlpha", TweenAlphaBack)
         .Static("TweenAllRawImageAlpha", TweenAllRawImageAlpha)
         .Static("TweenColorRecursion", TweenColorRecursion)

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 #include "ui/layout/render_container.h"
 
 namespace game {

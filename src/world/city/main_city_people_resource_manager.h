@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 
 namespace engine {
 class SceneObject;

@@ -2,7 +2,7 @@
 
 #include "engine_test.h"
 #include "platform/engine/class_builder.h"
-#include "platform/engine/reference.h"
+#include "platform/engine/manual.h"
 #include "platform/script/libraries.h"
 #include "platform/script/looper.h"
 
@@ -10,6 +10,7 @@ namespace engine {
 namespace {
 
 enum class Mood { Calm, Angry };
+enum class Colour { Red, Blue };
 
 struct Item {
     int id = 0;
@@ -43,6 +44,43 @@ struct Dog : Animal {
 };
 void Describe(Class<Dog>& c) {
     c.Base<Animal>().ForScripts();
+}
+
+// A value that scripts know as a text.
+struct Seal {
+    std::string text;
+};
+Value OpenSeal(const Seal& seal) {
+    return "sealed " + seal.text;
+}
+Seal MakeSeal(const Value& value) {
+    return {value.As<std::string>()};
+}
+void Describe(Class<Seal>& c) {
+    c.AsPlainValue<OpenSeal, MakeSeal>();
+}
+
+// Shared by scripts and client, with a function that either may set.
+struct Courier : std::enable_shared_from_this<Courier> {
+    static inline int s_alive = 0;
+    static inline std::shared_ptr<Courier> s_on_duty;
+    Courier() { ++s_alive; }
+    ~Courier() { --s_alive; }
+    std::shared_ptr<Courier> Rest() { return shared_from_this(); }
+
+    Function<int(int)> on_arrival;
+    Event<int> on_way;
+    std::vector<Item> items{{1, "hat", {}}, {2, "box", {}}};
+};
+void Describe(Class<Courier>& c) {
+    c.Constructor<>()
+        .Method("Rest", &Courier::Rest)
+        .State("on_arrival", &Courier::on_arrival)
+        .State("items", &Courier::items)
+        .Event("on_way", &Courier::on_way)
+        .StaticField("on_duty", &Courier::s_on_duty)
+        .Constant("SPEED", 30)
+        .ForScripts();
 }
 
 struct Desk {
@@ -80,6 +118,11 @@ struct Desk {
     }
     static std::set<std::string> Kinds(std::set<std::string> kinds) { return kinds; }
     static std::string Named(std::vector<Transform*> all) { return all.front()->Name(); }
+    static std::string Send(std::string, std::string, int) { return "to a house"; }
+    static std::string SendAt(std::string, int, int) { return "at an hour"; }
+    static std::string Paint(float, float) { return "size"; }
+    static std::string PaintIn(float, Colour colour) { return "colour " + std::to_string(int(colour)); }
+    static Seal Reseal(Seal seal) { return seal; }
     static Mood Turn(Mood mood) { return mood == Mood::Calm ? Mood::Angry : Mood::Calm; }
 };
 void Describe(Class<Desk>& c) {
@@ -102,6 +145,11 @@ void Describe(Class<Desk>& c) {
         .Static("Kinds", &Desk::Kinds)
         .Static("Named", &Desk::Named)
         .Static("Turn", &Desk::Turn)
+        .Static("Send", &Desk::Send, Defaults(0))
+        .Static("Send", &Desk::SendAt)
+        .Static("Paint", &Desk::Paint)
+        .Static("Paint", &Desk::PaintIn)
+        .Static("Reseal", &Desk::Reseal)
         .StaticField("count", &Desk::s_count)
         .ForScripts();
 }
@@ -109,7 +157,8 @@ void Describe(Class<Desk>& c) {
 class ScriptTest : public EngineTest {
   protected:
     ScriptTest() {
-        DescribeAll<Item, Animal, Dog, Desk>();
+        DescribeAll<Item, Animal, Dog, Seal, Courier, Desk>();
+        NamedEnumeration<Colour>("Colour").Name("Red", Colour::Red).Name("Blue", Colour::Blue);
         Enumeration<Mood>("Mood").Name("Calm", Mood::Calm).Name("Angry", Mood::Angry);
         DescribeScriptRuntime();
         state = std::make_unique<ScriptState>(
@@ -121,7 +170,10 @@ class ScriptTest : public EngineTest {
                          nullptr});
         state->BindClasses();
     }
-    ~ScriptTest() override { Desk::s_kept = nullptr; }
+    ~ScriptTest() override {
+        Desk::s_kept = nullptr;
+        Courier::s_on_duty = nullptr;
+    }
 
     std::string Run(const std::string& text) {
         try {
@@ -201,13 +253,32 @@ TEST_F(ScriptTest, ValuesKeepTheirMeaningBothWays) {
         {"return tostring(Vector3(1, 2.5))", "Vector3(1, 2.5, 0)"},
         {"return Vector3.add(5)", "! Vector3:add needs its object in front (use \":\")"},
         {"return #'\\0a\\255', Desk.Pick('\\0')", "3 text"},
+        // A number stands for a text, unless something was forgotten.
+        {"return Desk.Send('a', 7, 8), Desk.Send('a', 'b'), Desk.Send(5, 'b')",
+         "at an hour to a house to a house"},
+        {"return Desk.Send('a', 7)",
+         "! invalid arguments to method: Desk.Send; it takes (text, text, [whole number = 0]) or (text, "
+         "whole "
+         "number, whole number)"},
+        {"return Desk.Paint(1, 1), Desk.Paint(1, Colour.Blue), Colour.Red == Colour.Red",
+         "size colour 1 true"},
+        {"Mood.Calm = 3", "! \"Calm\" is a constant and can't be changed"},
+        {"Courier().SPEED = 3", "! \"SPEED\" is a constant and can't be changed"},
+        {"local all = 0 for name, mood in pairs(Mood) do all = all + #name + mood end return all, "
+         "Courier.SPEED",
+         "10 30"},
+        {"return Desk.Reseal('letter'), type(Desk.Reseal('letter'))", "sealed letter string"},
+        {"return Desk.Reverse('one')",
+         "! invalid arguments to method: Desk.Reverse: expected a list, got a text; put braces around it: "
+         "{'one'}; it takes (list of text)"},
+        {"local c = Courier() return c == c:Rest()", "true"},
     };
     for (const auto& test : kCases)
         EXPECT_EQ(Run(test.script), test.result) << test.script;
 }
 
 TEST_F(ScriptTest, ThePageOfClassesTellsHowEachMemberIsUsed) {
-    const std::string page = ScriptReference();
+    const std::string page = ScriptManual();
     for (const char* line : {
              "\n## Dog\n\nHas all members of Animal.\n",
              "\n    .legs: whole number\n",
@@ -248,6 +319,73 @@ TEST_F(ScriptTest, FunctionsOutliveTheirStateWithoutHarm) {
     LogCapture log;
     EXPECT_EQ(Desk::s_kept(1), 0);
     EXPECT_TRUE(log.Contains("func has been disposed"));
+}
+
+TEST_F(ScriptTest, FunctionsOfTheClientCanBeWrappedAndGivenBack) {
+    auto courier = Courier::s_on_duty = std::make_shared<Courier>();
+    const Function<int(int)> own = [](int x) { return x + 1; };
+    courier->on_arrival = own;
+    EXPECT_EQ(Run("old = Courier.on_duty.on_arrival return old(4), old == Courier.on_duty.on_arrival"),
+              "5 true");
+    EXPECT_EQ(Run("return old('x')").substr(0, 1), "!");
+    Run("Courier.on_duty.on_arrival = function(x) return old(x) * 10 end");
+    EXPECT_EQ(courier->on_arrival(1), 20);
+    Run("Courier.on_duty.on_arrival = old");
+    EXPECT_EQ(courier->on_arrival, own);
+
+    // Of several listeners, a script gets one function that calls them all.
+    int sum = 0;
+    courier->on_way.Add([&](int x) { sum += x; });
+    courier->on_way.Add([&](int x) { sum += 10 * x; });
+    Run("local c = Courier.on_duty local all = c.on_way c.on_way = function(x) all(x + 1) end");
+    courier->on_way(1);
+    EXPECT_EQ(sum, 22);
+    Run("old = nil");
+}
+
+TEST_F(ScriptTest, AnInstanceWhoseFunctionMentionsItIsFreed) {
+    const auto collect = [this] {
+        for (int i = 0; i < 3; ++i) {
+            state->CollectGarbage();
+            Run("");
+        }
+    };
+    Run("for i = 1, 5 do local c = Courier() c.on_arrival = function() return #c.items end\n"
+        "c.on_way = function() c = nil end end");
+    Run("local c = Courier() c.on_arrival = function(x) return x + #c.items end Courier.on_duty = c");
+    Run("kept = Courier() kept.on_arrival = function(x) return kept and x end");
+    EXPECT_EQ(Courier::s_alive, 7);
+    collect();
+    EXPECT_EQ(Courier::s_alive, 2);
+    // Held by the client alone, and handed from the scripts to the client later.
+    EXPECT_EQ(Courier::s_on_duty->on_arrival(1), 3);
+    EXPECT_EQ(Run("Courier.on_duty = kept kept = 5"), "");
+    collect();
+    EXPECT_EQ(Courier::s_alive, 1);
+    EXPECT_EQ(Courier::s_on_duty->on_arrival(7), 7);
+    Courier::s_on_duty = nullptr;
+    collect();
+    EXPECT_EQ(Courier::s_alive, 0);
+}
+
+TEST_F(ScriptTest, RecordsInAListWriteThrough) {
+    auto courier = Courier::s_on_duty = std::make_shared<Courier>();
+    Run("c = Courier.on_duty c.items[2].label = 'bag' first = c.items[1] first.id = 5 first.label = 'cap'");
+    EXPECT_EQ(courier->items[0].label + courier->items[1].label, "capbag");
+    EXPECT_EQ(courier->items[0].id, 5);
+    // One that has left the list is the script's own.
+    Run("c.items = {c.items[2]} first.id = 6 c = nil first = nil");
+    EXPECT_EQ(courier->items.size(), 1u);
+    EXPECT_EQ(courier->items[0].id, 2);
+}
+
+TEST_F(ScriptTest, AMisspeltMemberIsReportedOnceWithItsPlace) {
+    LogCapture log;
+    EXPECT_EQ(Run("for i = 1, 3 do local x = Courier().on_arival end\nreturn Courier.SPED"), "nothing");
+    EXPECT_EQ(log.Count("test:1: Courier has no member \"on_arival\"; it reads as nil"), 1);
+    EXPECT_EQ(log.Count("test:2: Courier has no member \"SPED\"; it reads as nil"), 1);
+    Run("return Courier().on_arrival, Courier().SPEED, Courier().on_duty");
+    EXPECT_EQ(log.Count("has no member"), 2);
 }
 
 TEST_F(ScriptTest, OnlyHarmlessLibrariesAndTextChunks) {
@@ -295,6 +433,8 @@ TEST_F(ScriptTest, CoroutinesWaitOnTheGameClock) {
         "WaitSeconds(0.35)\n"
         "log = log .. 'c'; WaitUntil(function() return done end); log = log .. 'd'; error('end') end)");
     EXPECT_EQ(Run("return log"), "a");
+    EXPECT_EQ(Run("WaitSeconds(1)"),
+              "! WaitSeconds works only in a coroutine: StartCoroutine(function() WaitSeconds(...) end)");
     Frames(2);
     EXPECT_EQ(Run("return log"), "ab");
     Frames(4);

@@ -95,8 +95,11 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
         {"Relay.Throw()", "! unknown error"},
         {"return Relay.Small(-1), Relay.Small(4294967295), Relay.Small(2.7)", "4294967295 4294967295 2"},
         {"return pcall(Relay.Small, 2^32)",
-         "false invalid arguments to method: Relay.Small: expected a whole number, got a number; it takes "
-         "(whole number)"},
+         "false invalid arguments to method: Relay.Small: 4294967296 is too large: a whole number of 32 bits "
+         "is "
+         "expected; it takes (whole number)"},
+        {"return Relay.Small(-2), pcall(Relay.Small, 1099511627781LL)",
+         "4294967294 false invalid arguments to method: Relay.Small: 1099511627781 is too large"},
         {"return pcall(Relay.Big, 0/0)",
          "false invalid arguments to method: Relay.Big: expected a whole number, got a number; it takes "
          "(whole number)"},

@@ -1,7 +1,8 @@
-#include "platform/engine/reference.h"
+#include "platform/engine/manual.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <sstream>
 #include <unordered_map>
 #include <utility>
 
@@ -32,6 +33,53 @@ std::string TextOf(const Value& value) {
 std::unordered_map<const void*, describe::Types>& AllTypes() {
     static auto* types = new std::unordered_map<const void*, describe::Types>;
     return *types;
+}
+
+const char* s_argument_names = "";
+
+// One call's kinds of parameters, a letter for each, and their names: "-" where there is none.
+struct ArgumentNames {
+    std::string kinds;
+    std::vector<std::string> names;
+};
+using NamesByCall = std::unordered_multimap<std::string, ArgumentNames>;
+
+NamesByCall ReadArgumentNames() {
+    NamesByCall all;
+    std::istringstream lines(s_argument_names);
+    for (std::string line, call; std::getline(lines, line);) {
+        std::istringstream words(line);
+        ArgumentNames found;
+        words >> call >> found.kinds;
+        for (std::string name; words >> name;)
+            found.names.push_back(name);
+        if (found.names.size() == found.kinds.size()) all.emplace(call, std::move(found));
+    }
+    return all;
+}
+
+char KindOf(std::string_view type) {
+    return type == "text"           ? 't'
+           : type == "whole number" ? 'w'
+           : type == "number"       ? 'n'
+           : type == "boolean"      ? 'b'
+                                    : '?';
+}
+
+// None when the sources didn't tell.
+const std::vector<std::string>* ArgumentNamesOf(const Method& method) {
+    static const NamesByCall all = ReadArgumentNames();
+    const std::vector<describe::TypeNamer>& types = AllTypes()[&method].parameters;
+    for (auto [at, end] = all.equal_range(method.owner->Name() + "." + method.name); at != end; ++at) {
+        const std::string& kinds = at->second.kinds;
+        bool fits = kinds.size() == types.size();
+        for (size_t i = 0; fits && i < types.size(); ++i) {
+            const char kind = KindOf(types[i]());
+            fits = kind == kinds[i] || kind == '?' || kinds[i] == '?';
+        }
+        if (fits) return &at->second.names;
+    }
+    return nullptr;
 }
 
 std::string ResultsOf(const Method& method) {
@@ -82,8 +130,18 @@ Written by the client itself, from the descriptions that it works with.
 
 }  // namespace
 
+void SetArgumentNames(const char* lines) {
+    s_argument_names = lines;
+}
+
 std::string describe::ClassName(const std::type_info& type) {
-    return ClassInfo::OfType(type).Name();
+    const ClassInfo& info = ClassInfo::OfType(type);
+    return info.GetPlainForm() ? "table" : info.Name();
+}
+
+std::string describe::EnumerationName(const std::type_info& type) {
+    const ClassInfo& info = ClassInfo::OfType(type);
+    return info.HasNamedValues() ? info.Name() : "whole number";
 }
 
 void describe::SetTypes(const Method& method, Types types) {
@@ -103,10 +161,13 @@ void ThrowMisfit(const Method& method, const std::exception& reason) {
 }
 
 std::string ParametersOf(const Method& method) {
+    const std::vector<std::string>* names = ArgumentNamesOf(method);
     std::string text;
     for (size_t i = 0; i < method.parameters.size(); ++i) {
         const Method::Parameter& parameter = method.parameters[i];
-        std::string item = (parameter.out ? "out " : "") + AllTypes()[&method].parameters[i]();
+        std::string item = parameter.out ? "out " : "";
+        if (names && (*names)[i] != "-") item += (*names)[i] + ": ";
+        item += AllTypes()[&method].parameters[i]();
         if (i >= method.Required())
             item = "[" + item + " = " + TextOf(method.defaults[i - method.Required()]) + "]";
         text += (text.empty() ? "" : ", ") + item;
@@ -114,7 +175,7 @@ std::string ParametersOf(const Method& method) {
     return "(" + text + ")";
 }
 
-std::string ScriptReference() {
+std::string ScriptManual() {
     std::vector<const ClassInfo*> classes;
     for (const ClassInfo* type : ClassInfo::All())
         if (type->ForScripts()) classes.push_back(type);

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+namespace engine {
+
+struct Method;
+
+// What arguments are called, one call a line: "Class.Method", the kinds of its parameters, their names. The
+// build reads them from the sources.
+void SetArgumentNames(const char* lines);
+
+// What a call takes: "(name: text, target: Transform, [size: number = 1])". Values that only come out are
+// marked with "out"; anything may stand in their place.
+std::string ParametersOf(const Method& method);
+
+// "invalid arguments to method: Class.Name", and what it takes.
+[[noreturn]] void ThrowMisfit(const Method& method);
+
+// Every class that scripts can use, with all its members, as a page of text.
+std::string ScriptManual();
+
+}  // namespace engine
