@@ -19,6 +19,7 @@
 #include "platform/engine/loop.h"
 #include "platform/engine/manual.h"
 #include "platform/engine/scene.h"
+#include "platform/script/libraries.h"
 #include "platform/script/script_state.h"
 #include "platform/system/data_folder.h"
 #include "platform/system/device.h"
@@ -107,7 +108,7 @@ int main(int argc, char** argv) {
         game::ComposeClient();
         engine::SetArgumentNames(kArgumentNames);
         if (wanted == "--reference") {
-            std::fputs(engine::ScriptManual().c_str(), stdout);
+            std::fputs(engine::ScriptManual(engine::kRuntimeManual).c_str(), stdout);
             return 0;
         }
         if (!wanted.empty()) {

@@ -4,6 +4,7 @@
 // It knows just enough C++ for that: functions with their parameters, and the places that describe them
 // ("Method", "Static" and constructors of a Class). What it doesn't understand has no names in the manual.
 
+#include <algorithm>
 #include <cctype>
 #include <cstdio>
 #include <filesystem>
@@ -231,6 +232,11 @@ class File {
             if (target[i] == "]" && i + 1 < target.size() && target[i + 1] == "(") {
                 site.own = Parameters(target, i + 1);
                 site.is_own = true;
+                // These take their target last, by an object and a path below it.
+                if (target[0] == "OnTarget" || target[0] == "OnComponent") {
+                    site.own.erase(site.own.begin());
+                    site.own.insert(site.own.end(), {{'?', "trans"}, {'?', "path"}});
+                }
             } else if (IsName(target[i]) && (i == 0 || target[i - 1] == "&")) {
                 // The last one that is pointed at: what stands before may wrap it.
                 size_t last = i;
@@ -276,14 +282,20 @@ int main(int argc, char** argv) {
     for (const Site& site : s_sites) {
         types.insert(site.type);
         if (site.is_own) Write(lines, site.type, site.name, site.own, site.takes_object);
-        for (auto [at, end] = by_name.equal_range(site.function); at != end; ++at)
-            if (at->second->scope == site.scope)
+        const auto [first, end] = by_name.equal_range(site.function);
+        // A member may be inherited, and a namespace is no scope here.
+        const bool is_exact =
+            std::any_of(first, end, [&](const auto& one) { return one.second->scope == site.scope; });
+        for (auto at = first; at != end; ++at)
+            if (at->second->scope == site.scope || !is_exact)
                 Write(lines, site.type, site.name, at->second->parameters,
                       site.takes_object && site.scope.empty());
     }
+    // Constructors, and what is described without being named.
     for (const Function& function : s_functions)
-        if (function.name == function.scope && types.contains(function.name))
-            Write(lines, function.name, "new", function.parameters, false);
+        if (types.contains(function.scope))
+            Write(lines, function.scope, function.name == function.scope ? "new" : function.name,
+                  function.parameters, false);
 
     std::string result =
         "// Written by the build.\nextern const char* const kArgumentNames;\n"

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "platform/engine/class_builder.h"
+#include "platform/engine/component.h"
 
 namespace engine {
 namespace {
@@ -23,6 +24,9 @@ std::string TextOf(const Value& value) {
         case Value::Kind::Number:
             std::snprintf(number, sizeof number, "%g", value.RawNumber());
             return number;
+        case Value::Kind::Plain:
+        case Value::Kind::Instance:
+            return value.RawType()->Name();
         case Value::Kind::Text:
             return "'" + std::string(value.RawText()) + "'";
         default:
@@ -35,8 +39,6 @@ std::unordered_map<const void*, describe::Types>& AllTypes() {
     return *types;
 }
 
-const char* s_argument_names = "";
-
 // One call's kinds of parameters, a letter for each, and their names: "-" where there is none.
 struct ArgumentNames {
     std::string kinds;
@@ -44,9 +46,9 @@ struct ArgumentNames {
 };
 using NamesByCall = std::unordered_multimap<std::string, ArgumentNames>;
 
-NamesByCall ReadArgumentNames() {
+NamesByCall ReadArgumentNames(const char* text) {
     NamesByCall all;
-    std::istringstream lines(s_argument_names);
+    std::istringstream lines(text);
     for (std::string line, call; std::getline(lines, line);) {
         std::istringstream words(line);
         ArgumentNames found;
@@ -56,6 +58,11 @@ NamesByCall ReadArgumentNames() {
         if (found.names.size() == found.kinds.size()) all.emplace(call, std::move(found));
     }
     return all;
+}
+
+NamesByCall& KnownNames() {
+    static auto* names = new NamesByCall;
+    return *names;
 }
 
 char KindOf(std::string_view type) {
@@ -68,7 +75,7 @@ char KindOf(std::string_view type) {
 
 // None when the sources didn't tell.
 const std::vector<std::string>* ArgumentNamesOf(const Method& method) {
-    static const NamesByCall all = ReadArgumentNames();
+    const NamesByCall& all = KnownNames();
     const std::vector<describe::TypeNamer>& types = AllTypes()[&method].parameters;
     for (auto [at, end] = all.equal_range(method.owner->Name() + "." + method.name); at != end; ++at) {
         const std::string& kinds = at->second.kinds;
@@ -98,8 +105,15 @@ std::string Misfit(const Method& method, const std::string& reason) {
     return text;
 }
 
+// Scripts reach these components through their objects alone.
+bool IsOnlyAdded(const ClassInfo& type) {
+    return !type.ForScripts() && &type != &ClassOf<Component>() && type.IsA(ClassOf<Component>()) &&
+           !(type.Properties().empty() && type.Methods().empty());
+}
+
 std::string PageOf(const ClassInfo& type) {
     std::string page = "\n## " + type.Name() + "\n\n";
+    if (IsOnlyAdded(type)) page += "Made by object:AddComponent('" + type.Name() + "').\n\n";
     if (type.Base()) page += "Has all members of " + type.Base()->Name() + ".\n\n";
     for (const auto& [name, value] : type.Constants())
         page += "    " + type.Name() + "." + name + " = " + TextOf(value) + "\n";
@@ -126,12 +140,23 @@ Written by the client itself, from the descriptions that it works with.
                                     gives a text and a number; pass anything, such as 0, in place of "out number"
     .name: text                     read and written on an instance, object.name
 
+Arguments have their names in front where there is one: Method(title: text). Besides text, number and boolean there are
+
+    whole number                    without a fraction
+    table                           with names as keys, {width = 2}; what JSON holds is such a table, or a plain value
+    list of text                    a table without names, {'a', 'b'}
+    function(text) -> boolean       that gets a text and answers true or false
+    SceneObject                     an instance of that class; a table of its members makes a small record too
+    text or nil                     may be missing
+    anything                        whatever a script can hold: nil, a boolean, number, text, table, function or instance
+
+A record that is read from a list, as in object.records[1].size = 5, changes in its place.
 )";
 
 }  // namespace
 
 void SetArgumentNames(const char* lines) {
-    s_argument_names = lines;
+    KnownNames() = ReadArgumentNames(lines);
 }
 
 std::string describe::ClassName(const std::type_info& type) {
@@ -175,16 +200,16 @@ std::string ParametersOf(const Method& method) {
     return "(" + text + ")";
 }
 
-std::string ScriptManual() {
+std::string ScriptManual(std::string_view besides) {
     std::vector<const ClassInfo*> classes;
     for (const ClassInfo* type : ClassInfo::All())
-        if (type->ForScripts()) classes.push_back(type);
+        if (type->ForScripts() || IsOnlyAdded(*type)) classes.push_back(type);
     // What scripts inherit from must be found on the page too.
     for (size_t i = 0; i < classes.size(); ++i)
         if (classes[i]->Base() && std::ranges::count(classes, classes[i]->Base()) == 0)
             classes.push_back(classes[i]->Base());
     std::ranges::sort(classes, {}, &ClassInfo::Name);
-    std::string page = kIntroduction;
+    std::string page = kIntroduction + std::string(besides);
     for (const ClassInfo* type : classes)
         page += PageOf(*type);
     return page;

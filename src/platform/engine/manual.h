@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace engine {
 
@@ -17,7 +18,8 @@ std::string ParametersOf(const Method& method);
 // "invalid arguments to method: Class.Name", and what it takes.
 [[noreturn]] void ThrowMisfit(const Method& method);
 
-// Every class that scripts can use, with all its members, as a page of text.
-std::string ScriptManual();
+// Every class that scripts can use, with all its members, as a page of text. What scripts have besides comes
+// first.
+std::string ScriptManual(std::string_view besides = {});
 
 }  // namespace engine

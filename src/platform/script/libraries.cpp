@@ -21,6 +21,32 @@ int OpenPatterns(lua_State* L) {
 
 }  // namespace
 
+const char* const kRuntimeManual = R"(
+## Waiting
+
+    StartCoroutine(f: function, ...) -> thread          runs f up to its first wait; the rest follows in later frames
+    StopCoroutine(thread)
+    WaitSeconds(seconds: number)                        of game time; all waits work only in such a function
+    WaitFrames([count: whole number = 1])
+    WaitUntil(condition: function() -> boolean)         asked once in each frame
+    Looper.onUpdate                                     called in each frame; see ScriptLooper
+
+## What comes with the language
+
+Lua 5.1 with its functions and the libraries string, table, math, coroutine and bit. Of os there are time, clock, date and difftime, of debug what only looks at things. There is no io; files are read and written through the client's classes. An integer beyond 2^53 is written 9007199254740993LL.
+
+    require(name: text)                                 a script beside yours, or one of the game's own
+    print(...)                                          one line on standard output
+    LogScriptError(message: text)                       as an error that nobody has caught
+    pb.load(schema: text, [name: text]) -> boolean      message types from the text of a .proto file, or compiled
+    pb.encode(type: text, message: table) -> text
+    pb.decode(type: text, bytes: text) -> table
+    struct.pack(format: text, ...) -> text              '<i4s': little-endian, a whole number of 4 bytes, a text
+    struct.unpack(format: text, bytes: text, [start: whole number = 1]) -> ...
+    struct.size(format: text) -> whole number
+    lpeg.match(pattern, subject: text)                  patterns as grammars: lpeg.P, lpeg.R, lpeg.S, lpeg.V, lpeg.C, lpeg.Ct
+)";
+
 void OpenScriptLibraries(ScriptState& state) {
     state.Open("struct", OpenStruct);
     state.Open("pb", OpenProtobuf);

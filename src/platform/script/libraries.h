@@ -12,4 +12,7 @@ int OpenProtobuf(lua_State* L);
 // Adds "struct", "pb" and "lpeg".
 void OpenScriptLibraries(ScriptState& state);
 
+// The part of the manual about all that scripts can use besides the client's classes.
+extern const char* const kRuntimeManual;
+
 }  // namespace engine

@@ -113,7 +113,7 @@ int64_t IntegerAt(lua_State* L, int index) {
                    ? static_cast<int64_t>(number)
                    : 0;
     }
-    const Value value = ToValue(L, index);
+    const Value value = ToArgument(L, index);
     if (value.GetKind() != Value::Kind::Integer) luaL_argerror(L, index, "number expected");
     return value.RawInteger();
 }

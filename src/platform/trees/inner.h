@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "platform/engine/value.h"
+#include "platform/engine/type_name.h"
 
 namespace engine {
 
@@ -38,5 +38,8 @@ struct Convert<Inner<T>> {
     }
     static int Match(const Value& value) { return value.IsNone() ? 0 : Convert<T>::Match(value); }
 };
+
+template <class T>
+struct describe::TypeNameOf<Inner<T>> : TypeNameOf<T> {};
 
 }  // namespace engine

@@ -292,6 +292,31 @@ TEST_F(ScriptTest, ThePageOfClassesTellsHowEachMemberIsUsed) {
              "\n    Mood.Angry = 1\n",
          })
         EXPECT_NE(page.find(line), std::string::npos) << line;
+
+    // Everything that the page lists besides classes is there.
+    OpenScriptLibraries(*state);
+    SceneObject::Create("Game")->Add<ScriptLooper>()->Prepare(*state);
+    std::istringstream runtime(kRuntimeManual);
+    int listed = 0;
+    for (std::string line; std::getline(runtime, line);) {
+        if (line.rfind("    ", 0) != 0) continue;
+        const std::string name = line.substr(4, line.find_first_of("( ", 4) - 4);
+        EXPECT_NE(Run("return " + name + " ~= nil"), "false") << name;
+        ++listed;
+    }
+    EXPECT_GT(listed, 10);
+}
+
+TEST_F(ScriptTest, ArgumentsHaveTheNamesThatTheBuildHasFound) {
+    SetArgumentNames(
+        "Desk.Load t? path text\nDesk.Call ?w f x\nDesk.Call ww wrong kinds\nDesk.Echo tt too many\n");
+    const std::string page = ScriptManual();
+    for (const char* line :
+         {"\n    Desk.Load(path: text, out text: text) -> whole number, text\n",
+          "\n    Desk.Call(f: function(whole number) -> whole number, x: whole number) -> ",
+          "\n    Desk.Echo(whole number) -> whole number\n"})
+        EXPECT_NE(page.find(line), std::string::npos) << line;
+    SetArgumentNames("");
 }
 
 TEST_F(ScriptTest, ObjectsHaveOneIdentityAndReportTheirEnd) {

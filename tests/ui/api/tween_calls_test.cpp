@@ -105,14 +105,15 @@ TEST_F(TweenCallsTest, ButtonsWaitUntilTheirScreenHasFaded) {
     Run("ZRUI.TweenTransAlpha(a, 1, 0, 0.5):OnComplete(function() done = a1.alpha end)");
     Frames(6);
     EXPECT_EQ(Run("return done, button.enabled"), "0 false");
-    // Three numbers: out in a whole second, or to an alpha with an ease.
+    // Three numbers: out in a whole second. With a named ease: to an alpha.
     Run("ZRUI.TweenTransAlpha(a, 1, 0, 1) early = a1.alpha each = ZRUI.TweenTransAlpha(make('z', a), 1, 0.5, "
-        "6)");
+        "Ease.OutQuad)");
     EXPECT_EQ(Run("return early, #each"), "1 0");
     Frames(11);
     EXPECT_EQ(Run("return a1.alpha"), "0");
     // Without pictures the buttons come back all the same.
-    Run("only = add(make('only'), 'UIButton') list = ZRUI.TweenTransAlpha(only.transform, 1, 0.5, 1)");
+    Run("only = add(make('only'), 'UIButton') list = ZRUI.TweenTransAlpha(only.transform, 1, 0.5, "
+        "Ease.Linear)");
     EXPECT_EQ(Run("return #list, only.enabled"), "0 false");
     Frames(6);
     EXPECT_EQ(Run("return only.enabled"), "true");
