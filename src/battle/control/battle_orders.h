@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/engine/math.h"
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 
 namespace game {
 

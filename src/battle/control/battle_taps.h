@@ -3,7 +3,7 @@
 #include <string>
 
 #include "platform/engine/math.h"
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 
 namespace engine {
 class SceneObject;

@@ -5,7 +5,7 @@
 #include <set>
 #include <vector>
 
-#include "platform/engine/object.h"
+#include "platform/engine/reference.h"
 
 namespace game {
 
