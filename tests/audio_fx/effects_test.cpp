@@ -107,6 +107,15 @@ TEST_F(EffectsTest, AttachedCopyIsShownForItsLifetime) {
     EXPECT_TRUE(seen(10));
 }
 
+TEST_F(EffectsTest, AttachingItsOwnOwnerPutsUpNoCopies) {
+    SceneObject* holder = SceneObject::Create("holder");
+    auto* attach = SceneObject::Create("inner")->Add<AttachPrefab>();
+    attach->GetTransform().SetParent(&holder->GetTransform());
+    attach->prefab = holder;
+    Frames(3);
+    EXPECT_FALSE(attach->go);
+}
+
 TEST_F(EffectsTest, CasterOverridesTheShadowPlane) {
     auto* stone = SceneObject::Create("stone")->Add<engine::MeshRenderer>();
     auto* caster = stone->Owner().Add<CustomPlanarShadowCaster>();

@@ -31,6 +31,9 @@ void AttachPrefab::SwitchedOn() {
 void AttachPrefab::Operate() {
     constexpr float kPause = 1;  // from the end of the copy's time until the key counts
     if (!prefab) return Debuger::LogError("prefab is null");
+    // Its copy would hold a copy, and so on.
+    if (GetTransform().IsChildOf(prefab->GetTransform()))
+        return Debuger::LogError("prefab holds its own AttachPrefab: " + Name());
     if (!go) PutUp();
     if (timer > delaytime + lifetime + kPause) {
         if (!WentDown(isStartKey)) return;
