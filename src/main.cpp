@@ -15,6 +15,7 @@
 #include "app/sequences.h"
 #include "app/terminal_view.h"
 #include "core/bus/manager.h"
+#include "core/bus/session.h"
 #include "core/scripts/lua_manager.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/manual.h"
@@ -84,6 +85,7 @@ int Play() {
     const int status = engine::Loop::Run();
     game::Manager::UnInit();
     engine::Scene::Clear();
+    game::Session::End();
     return status;
 }
 
