@@ -55,7 +55,8 @@ engine::Step MyFontAnimation::Animate() {
     label->MovePivot(engine::UIWidget::Pivot::Center);
     label->SetFontSize(m_to_font);
     // Whole numbers on purpose: a label that grows starts at scale 0.
-    const Vector3 small = Vector3::One() * static_cast<float>(m_to_font != 0 ? m_from_font / m_to_font : 0);
+    const Vector3 small =
+        Vector3::One() * static_cast<float>(m_to_font != 0 ? int64_t{m_from_font} / m_to_font : 0);
     place->SetLocalScale(small);
     engine::Tween::Scale(place.Get(), Vector3::One(), m_font_duration);
     co_await engine::Seconds{m_font_duration};
