@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bitset>
 
+#include "core/bus/session.h"
 #include "platform/engine/assets.h"
 #include "platform/system/read_number.h"
 #include "platform/system/utf16.h"
@@ -91,12 +92,14 @@ DefaultEmojiProvider::~DefaultEmojiProvider() {
 }
 
 engine::EmojiProvider* DefaultEmojiProvider::instance() {
-    static std::unique_ptr<DefaultEmojiProvider> s_instance;
+    // An atlas that wasn't there may have come with an update by the next session.
+    static SessionPart<std::unique_ptr<DefaultEmojiProvider>> s_instance;
+    std::unique_ptr<DefaultEmojiProvider>& instance = *s_instance;
     // The atlas may have been released, as every asset may.
-    if (!s_instance || (s_instance->HasEmojis() && !s_instance->mAtlas))
-        s_instance =
+    if (!instance || (instance->HasEmojis() && !instance->mAtlas))
+        instance =
             std::make_unique<DefaultEmojiProvider>(engine::Assets::Load<engine::UIAtlas>("Atlas/EmojiAtlas"));
-    return s_instance.get();
+    return instance.get();
 }
 
 void DefaultEmojiProvider::LoadEmojis() {
