@@ -77,6 +77,7 @@ void ObjectPoolPro::UnInit() {
         *queue = {};
     m_white_list.clear();
     ClearObj();
+    OnObjectDeleted.Clear();
 }
 
 void ObjectPoolPro::DefaultRemoveTrans(const std::string&, Instances& instances) {

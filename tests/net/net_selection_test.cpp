@@ -196,7 +196,8 @@ TEST(LineProbeTest, NoServerHoldsItForLong) {
         EXPECT_TRUE(test::Eventually([&] { return test::ThreadCount() <= threads; }));
         engine::Dispatcher::RunPosted();
     }
-    EXPECT_LE(test::DescriptorCount(), descriptors);
+    // What earlier tests have sent home may still be arriving there.
+    EXPECT_TRUE(test::Eventually([&] { return test::DescriptorCount() <= descriptors; }));
 }
 
 }  // namespace

@@ -26,9 +26,12 @@ std::string Resolve(std::string path) {
         while (path.size() > 1 && path.ends_with('/'))
             path.pop_back();
         if (realpath(path.c_str(), real)) return real + missing;
-        // A link to nothing leads to where a file would be made.
         struct stat facts;
-        if (lstat(path.c_str(), &facts) == 0) return {};
+        if (lstat(path.c_str(), &facts) == 0) {
+            // A link to nothing leads to where a file would be made. Anything else was made this moment.
+            if (S_ISLNK(facts.st_mode)) return {};
+            continue;
+        }
         const size_t slash = path.rfind('/');
         if (slash == std::string::npos || path.substr(slash) == "/..") return {};
         if (path.substr(slash) != "/.") missing.insert(0, path.substr(slash));
