@@ -1,9 +1,5 @@
 #include "net/describe_net.h"
 
-#include <cctype>
-#include <charconv>
-#include <cstring>
-
 #include "net/net_http_protocol.h"
 #include "net/net_socket_protocol.h"
 #include "net_messages.pb.h"
@@ -82,32 +78,10 @@ void Renumber(NetReq& request, int number) {
     request.m_seq_num = number;
 }
 
-// The server's rules for JSON have no larger whole numbers: one would arrive as another.
-void AddJsonParam(NetReq& request, std::string json) {
-    bool is_text = false;
-    for (const char *at = json.data(), *end = at + json.size(); at < end; ++at) {
-        if (is_text && *at == '\\') {
-            ++at;
-        } else if (*at == '"') {
-            is_text = !is_text;
-        } else if (!is_text && std::isdigit(static_cast<unsigned char>(*at))) {
-            int64_t number;
-            const auto [after, error] = std::from_chars(at, end, number);
-            const bool is_whole = after == end || !std::strchr(".eE", *after);
-            if (is_whole && error == std::errc::result_out_of_range)
-                throw engine::ArgumentError(std::string(at, after) + " is too large for a request");
-            for (at = after; at < end && std::strchr(".eE+-0123456789", *at); ++at) {
-            }
-            --at;
-        }
-    }
-    request.AddJsonParam(std::move(json));
-}
-
 void Describe(engine::Class<NetReq>& c) {
     c.Constructor<std::string, int, int>()
         .Constructor<std::string, std::string, int>(engine::Defaults(0))
-        .Method("AddJsonParam", AddJsonParam)
+        .Method("AddJsonParam", &NetReq::AddJsonParam)
         .Method("GetJsonParam", &NetReq::GetJsonParam)
         .Method("SetHeaderParam", &NetReq::SetHeaderParam)
         .Method("SetHeaderExtraParam", &NetReq::SetHeaderExtraParam)

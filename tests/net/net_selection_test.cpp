@@ -196,7 +196,7 @@ TEST(LineProbeTest, NoServerHoldsItForLong) {
         EXPECT_TRUE(test::Eventually([&] { return test::ThreadCount() <= threads; }));
         engine::Dispatcher::RunPosted();
     }
-    // What earlier tests have sent home may still be arriving there.
+    // Threads of earlier tests may open and close some meanwhile.
     EXPECT_TRUE(test::Eventually([&] { return test::DescriptorCount() <= descriptors; }));
 }
 
