@@ -135,8 +135,8 @@ void TieLayers() {
     ZRUI::HandedIn().finish_main_scene = LoadingCtl::LoadMainScenFinish;
 }
 
-Manager::Sequences Order() {
-    Manager::Sequences order;
+Manager::FromAbove Order() {
+    Manager::FromAbove order;
     order.init = {
         {"ManagerHelper", Manager::CreateManagerObj},
         {"LogManager", LogManager::Init},
@@ -218,7 +218,7 @@ Manager::Sequences Order() {
 void ComposeClient() {
     DescribeAllClasses();
     TieLayers();
-    Manager::SetSequences(Order());
+    Manager::HandedIn() = Order();
 }
 
 }  // namespace game

@@ -92,6 +92,25 @@ TEST_F(ReloadTest, DevelopmentBuildsAskForTheEnvironmentOnce) {
     EXPECT_EQ(UrlReplaceModel::BACKSTAGE_SELECT, BACKSTAGE_SELECT_TYPE::online);
 }
 
+TEST_F(ReloadTest, HelpsWhateverScriptsDidToTheManagers) {
+    Start("release");
+    Trace();
+    for (void (*change)() :
+         {Manager::ManagerInit, Manager::Init, Manager::UnInit, Manager::Init, Manager::ManagerUnInit}) {
+        change();
+        MsgManager::Broadcast("system:reload");
+        Frames(1);
+        EXPECT_EQ(Trace(), "load ");
+        int helpers = 0, windows = 0;
+        for (const engine::Transform* root : engine::Scene::Roots()) {
+            helpers += root->Name() == "ManagerHelper";
+            windows += root->Name() == "UI_root";
+        }
+        EXPECT_EQ(helpers, 1);
+        EXPECT_EQ(windows, 1);
+    }
+}
+
 TEST_F(ReloadTest, SlowDevicesDrawLessAndNotEverLess) {
     engine::Device::Change([](engine::DeviceFacts& facts) { facts.system_memory = 1000; });
     Start("release");

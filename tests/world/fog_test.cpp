@@ -67,6 +67,21 @@ TEST_F(FogTest, WorldFogLiftsAndFalls) {
     EXPECT_TRUE(log.Contains("fog cells refused"));
 }
 
+TEST_F(FogTest, MembersWorkBeforeTheFirstActivation) {
+    SceneObject* object = MakePicture("fog");
+    SceneObject* child = MakePicture("child", object);
+    object->SetActive(false);
+    object->Add<WorldMapFog>()->SetGridXYListVisible({0}, {0}, true, false, 0);
+    object->SetActive(true);
+    Frames(1);
+    EXPECT_EQ(Byte(TextureOf(object, "_MaskTex"), 0, 0), 0);
+    object->SetActive(false);
+    object->Add<FogExploreRange>()->SetGridXYListVisible(2, {0}, {0});
+    object->SetActive(true);
+    EXPECT_EQ(Byte(TextureOf(child, "_MaskTex"), 0, 0), 0);
+    EXPECT_EQ(Byte(TextureOf(child, "_MaskTex"), 5, 0), 255);
+}
+
 TEST_F(FogTest, CellsAndObjectsFlashTogether) {
     SceneObject* object = SceneObject::Create("fog");
     SceneObject* picture = MakePicture("picture", object);

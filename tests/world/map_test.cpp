@@ -176,6 +176,12 @@ TEST_F(MapTest, RoadsAreOneStripOrTwoEnds) {
     EXPECT_EQ(army->LocalPosition(), (Vector3{9, 0, 0}));
     Frames(32);
     EXPECT_EQ(army->LocalPosition(), (Vector3{12, 0, 0}));
+    // Turned back on its way, it doesn't come out at its first target.
+    ZRMapUtil::SetActionMove(army, 12, 0, 0, 0, 0, 0, false, 2, 2);
+    Frames(10);
+    ZRMapUtil::SetActionMove(army, 6, 0, 0, 12, 0, 0, false, 4, 4);
+    Frames(12);
+    EXPECT_GT(army->LocalPosition().x, 6);
 }
 
 TEST_F(MapTest, SoldiersCatchUp) {

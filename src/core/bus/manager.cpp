@@ -21,11 +21,6 @@ struct State {
 };
 SessionPart<State> s_state;
 
-Manager::Sequences& TheSequences() {
-    static auto* sequences = new Manager::Sequences;
-    return *sequences;
-}
-
 // The ends of some managers call controllers, scripts among them: one that fails leaves no other running.
 void RunAll(const std::vector<Manager::Entry>& entries) {
     for (const Manager::Entry& entry : entries)
@@ -46,21 +41,22 @@ void End(const std::vector<Manager::Entry>& entries) {
 
 }  // namespace
 
-void Manager::SetSequences(Sequences sequences) {
-    TheSequences() = std::move(sequences);
+Manager::FromAbove& Manager::HandedIn() {
+    static auto* s_handed_in = new FromAbove;
+    return *s_handed_in;
 }
 
 void Manager::Init() {
-    Start(TheSequences().init);
+    Start(HandedIn().init);
 }
 void Manager::UnInit() {
-    End(TheSequences().uninit);
+    End(HandedIn().uninit);
 }
 void Manager::ManagerInit() {
-    Start(TheSequences().reduced_init);
+    Start(HandedIn().reduced_init);
 }
 void Manager::ManagerUnInit() {
-    End(TheSequences().reduced_uninit);
+    End(HandedIn().reduced_uninit);
 }
 
 engine::SceneObject* Manager::GetManagerObj() {

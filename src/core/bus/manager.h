@@ -22,15 +22,15 @@ class Manager {
         const char* name;
         void (*run)();
     };
-    struct Sequences {
+    // The composition of the whole client; only its top knows all the managers.
+    struct FromAbove {
         std::vector<Entry> init;
         std::vector<Entry> uninit;
         // Without the network and the data store, for scripts that run alone.
         std::vector<Entry> reduced_init;
         std::vector<Entry> reduced_uninit;
     };
-    // The composition of the whole client; only its top knows all the managers.
-    static void SetSequences(Sequences sequences);
+    static FromAbove& HandedIn();
 
     static void Init();
     static void UnInit();
