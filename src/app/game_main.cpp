@@ -27,7 +27,6 @@
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/guard.h"
-#include "platform/system/log.h"
 #include "services/ai_help_util.h"
 #include "services/notification_util.h"
 #include "services/purchases/iap_manager.h"
@@ -114,13 +113,13 @@ void GameMain::SetFontTexture() {
         engine::Assets::Release(characters);
     }
     auto log_size = [](const engine::Font& font) {
-        engine::Log::Info("texture:" + std::to_string(font.textureWidth) + "   " +
-                          std::to_string(font.textureHeight));
+        Debuger::Log("texture:" + std::to_string(font.textureWidth) + "   " +
+                     std::to_string(font.textureHeight));
     };
     for (size_t i = 0; i < m_base_font.size(); ++i) {
         if (!m_base_font[i]) continue;
         engine::Font& font = *m_base_font[i];
-        engine::Log::Info("i=" + std::to_string(i));
+        Debuger::Log("i=" + std::to_string(i));
         log_size(font);
         font.RequestCharacters(m_font_texture_str, 32);
         log_size(font);

@@ -133,14 +133,14 @@ void ZRUtil::ReleaseMemory() {
 }
 
 void ZRUtil::Quit() {
-    Log::Error("Quit Game!");
+    Debuger::LogError("Quit Game!");
     engine::CrashService::Get().SetHandler(false);
     ExportFunction::SafeExit();
 }
 
 namespace {
 
-// Logs, the script host, hashes and texts.
+// Logs (the scripts' own lines are never switched off), the script host, hashes and texts.
 void DescribeTexts(engine::Class<ZRUtil>& c) {
     c.Static("Log", [](const Value& log) { Log::Info(ZRUtil::LogPre() + log.Describe()); })
         .Static("LogWarning", [](const Value& log) { Log::Warning(ZRUtil::LogPre() + log.Describe()); })
@@ -346,7 +346,7 @@ void DescribeDevice(engine::Class<ZRUtil>& c) {
 void DescribeScene(engine::Class<ZRUtil>& c) {
     c.Static("GetTransAllNodeCount",
              [](Transform* root) {
-                 if (!root) Log::Error("FindTrans par_trans null");
+                 if (!root) Debuger::LogError("FindTrans par_trans null");
                  return Util::GetChildCount(root);
              })
         .Static("SetContainsNameObjLocalScale",
@@ -378,7 +378,7 @@ void DescribeScene(engine::Class<ZRUtil>& c) {
                 [](int mode) { engine::Quality::anisotropicFiltering = mode; })
         .Static("EnableCharacterRealtimeShadow", [](Transform* trans, const std::string& path) {
             if (!trans)
-                Log::Error("GetTrans trans null : path is " + path);
+                Debuger::LogError("GetTrans trans null : path is " + path);
             else
                 Util::EnableCharacterRealtimeShadow(trans->Find(path));
         });

@@ -5,4 +5,11 @@ namespace game {
 // All classes of the battle.
 void DescribeBattle();
 
+// Those of each folder.
+void DescribeBattleConfig();
+void DescribeBattleLevels();
+void DescribeBattleField();
+void DescribeBattleShow();
+void DescribeBattleControl();
+
 }  // namespace game

@@ -7,6 +7,7 @@
 
 #include "core/bus/timer_manager.h"
 #include "core/files/data_paths.h"
+#include "core/logs/debuger.h"
 #include "core/settings/build_settings.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
@@ -68,7 +69,7 @@ struct Drag {
     Vector2 start;
 };
 
-struct State {
+struct Recording {
     std::string test_id, version, origin_uid, start_time;
     Writer log, path_code, point_code;
     std::string log_name, path_code_name, point_code_name;
@@ -82,9 +83,9 @@ struct State {
                     }};
 };
 
-State& S() {
-    static State s_state;
-    return s_state;
+Recording& Current() {
+    static Recording s_recording;
+    return s_recording;
 }
 
 std::string Folder() {
@@ -107,8 +108,8 @@ Path PathOf(const SceneObject& object) {
 }
 
 bool WriteLine(const engine::Json& line) {
-    S().log.Write(engine::WriteJson(line) + "\n");
-    return S().log.Flush();
+    Current().log.Write(engine::WriteJson(line) + "\n");
+    return Current().log.Flush();
 }
 
 engine::Json GetLogDict(const char* type) {
@@ -124,12 +125,12 @@ bool WriteEvent(const char* type, const std::string& content) {
 }
 
 double SinceLast() {
-    return Time::RealSinceStart() - S().last_time;
+    return Time::RealSinceStart() - Current().last_time;
 }
 
 void WriteSleeps() {
-    S().path_code.Write(RecordingText::Sleep(SinceLast()));
-    S().point_code.Write(RecordingText::Sleep(SinceLast()));
+    Current().path_code.Write(RecordingText::Sleep(SinceLast()));
+    Current().point_code.Write(RecordingText::Sleep(SinceLast()));
 }
 
 Vector2 Fractions(Vector2 pixels) {
@@ -180,9 +181,9 @@ void StartDrag(Drag& drag, const SceneObject& object) {
     const Path path = PathOf(object);
     if (!WriteEvent(drag.start_type, RecordingText::Joined(path))) return;
     WriteSleeps();
-    S().path_code.Write(RecordingText::DragComment(path));
-    S().point_code.Write(RecordingText::DragComment(path));
-    S().last_time = Time::RealSinceStart();
+    Current().path_code.Write(RecordingText::DragComment(path));
+    Current().point_code.Write(RecordingText::DragComment(path));
+    Current().last_time = Time::RealSinceStart();
 }
 
 void EndDrag(Drag& drag, const SceneObject& object) {
@@ -190,11 +191,11 @@ void EndDrag(Drag& drag, const SceneObject& object) {
     const Vector2 end = FromTop(Fractions(drag.touch()));
     drag.start = FromTop(drag.start);
     if (!WriteEvent(drag.end_type, RecordingText::Joined(PathOf(object)))) return;
-    for (Writer* code : {&S().path_code, &S().point_code}) {
+    for (Writer* code : {&Current().path_code, &Current().point_code}) {
         code->Write(RecordingText::Swipe(drag.start, end, SinceLast()));
         code->Flush();
     }
-    S().last_time = Time::RealSinceStart();
+    Current().last_time = Time::RealSinceStart();
 }
 
 // The engine tells of an exception in one text, the trace below the message; on any thread.
@@ -224,21 +225,21 @@ void Listen() {
     AddOnce(SceneCamera::clicked, AutoTest::RecordClick);
     AddOnce(SceneCamera::dragStarted, AutoTest::RecordSceneDragStart);
     AddOnce(SceneCamera::dragEnded, AutoTest::RecordSceneDragEnd);
-    if (S().log_tap < 0) S().log_tap = engine::Log::AddTap(TapLog);
+    if (Current().log_tap < 0) Current().log_tap = engine::Log::AddTap(TapLog);
     AddOnce(NetReq::onFinished, AutoTest::NetReqOnOnFinished);
     AddOnce(NetSocketProtocol::onReceivePushData, AutoTest::NetSocketProtocolOnOnReceivePushData);
     AutoTest::HandedIn().set_view_sink(AutoTest::OnRecordView);
 }
 
 void CloseFiles() {
-    for (Writer* file : {&S().log, &S().path_code, &S().point_code})
+    for (Writer* file : {&Current().log, &Current().path_code, &Current().point_code})
         file->Close();
 }
 
 // A recording to keep has its program with it; one to play again names the version it is for.
 std::vector<engine::FormPart> CloseAndPack(bool is_to_keep) {
     CloseFiles();
-    const State& s = S();
+    const Recording& s = Current();
     auto file = [](const char* name, const std::string& on_disk, const std::string& file_name) {
         return engine::FormPart{name, engine::ReadWholeFile(Folder() + on_disk), file_name};
     };
@@ -260,7 +261,7 @@ std::vector<engine::FormPart> CloseAndPack(bool is_to_keep) {
 // Nothing when the test server is switched off.
 std::string UploadUrl(int port, const char* path) {
     const std::string host = Const::Setting(setting::kTestUploadHost);
-    if (host.empty()) engine::Log::Warning("no server for recorded tests (test_upload_host)");
+    if (host.empty()) Debuger::LogWarning("no server for recorded tests (test_upload_host)");
     return host.empty() ? "" : "http://" + host + ":" + std::to_string(port) + path;
 }
 
@@ -283,7 +284,7 @@ void AutoTest::StartTest(const std::string& testId, const std::string& version,
     if (Const::IS_RELEASE) return;
     if (testId.empty() || !IsFileName(testId))
         throw engine::ArgumentError("a test's id must do as a file name");
-    State& s = S();
+    Recording& s = Current();
     s.test_id = testId;
     s.version = version;
     s.origin_uid = originUid;
@@ -310,7 +311,7 @@ void AutoTest::StopTest() {
 }
 
 const std::string& AutoTest::GetTestId() {
-    return S().test_id;
+    return Current().test_id;
 }
 
 void AutoTest::GetNodePath(Path& path, const SceneObject& object) {
@@ -328,28 +329,28 @@ void AutoTest::RecordClick(SceneObject* object) {
     const Path path = PathOf(*object);
     if (!WriteEvent("click", RecordingText::Joined(path))) return;
     WriteSleeps();
-    S().last_time = Time::RealSinceStart();
-    S().path_code.Write(RecordingText::ClickPath(path));
-    S().path_code.Flush();
+    Current().last_time = Time::RealSinceStart();
+    Current().path_code.Write(RecordingText::ClickPath(path));
+    Current().path_code.Flush();
     const Vector2 point = FromTop(Fractions(ScreenPoint(*object, path.front())));
-    S().point_code.Write(RecordingText::ClickPoint(path, point));
-    S().point_code.Flush();
+    Current().point_code.Write(RecordingText::ClickPoint(path, point));
+    Current().point_code.Flush();
 }
 
 void AutoTest::RecordUiDragStart(SceneObject* object) {
-    if (object && object->name != kWindows) StartDrag(S().ui_drag, *object);
+    if (object && object->name != kWindows) StartDrag(Current().ui_drag, *object);
 }
 
 void AutoTest::RecordUiDragEnd(SceneObject* object) {
-    if (object) EndDrag(S().ui_drag, *object);
+    if (object) EndDrag(Current().ui_drag, *object);
 }
 
 void AutoTest::RecordSceneDragStart(SceneObject* object) {
-    if (object) StartDrag(S().scene_drag, *object);
+    if (object) StartDrag(Current().scene_drag, *object);
 }
 
 void AutoTest::RecordSceneDragEnd(SceneObject* object) {
-    if (object) EndDrag(S().scene_drag, *object);
+    if (object) EndDrag(Current().scene_drag, *object);
 }
 
 void AutoTest::NetReqOnOnFinished(NetReqPtr request) {
@@ -378,10 +379,10 @@ engine::Step AutoTest::RequestRecordUpload() {
     const std::vector<engine::FormPart> form = CloseAndPack(true);
     const std::string url = UploadUrl(8008, "/auto/case_record_upload/");
     if (url.empty()) co_return;
-    engine::Log::Error("upload record data begin:" + url);
+    Debuger::LogError("upload record data begin:" + url);
     co_await Send(url, form);
     co_await Send(UploadUrl(8009, "/auto/case_record_upload/"), form);
-    engine::Log::Error("upload record finish");
+    Debuger::LogError("upload record finish");
 }
 
 engine::Step AutoTest::RequestExecuteUpload() {
@@ -389,9 +390,9 @@ engine::Step AutoTest::RequestExecuteUpload() {
     const int port = UrlReplaceModel::BACKSTAGE_SELECT == BACKSTAGE_SELECT_TYPE::test ? 8008 : 8009;
     const std::string url = UploadUrl(port, "/auto/case_execute_upload/");
     if (url.empty()) co_return;
-    engine::Log::Error("upload execute data begin:" + url);
+    Debuger::LogError("upload execute data begin:" + url);
     co_await Send(url, form);
-    engine::Log::Error("upload execute finish");
+    Debuger::LogError("upload execute finish");
 }
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "devtools/overlays.h"
 #include "devtools/show_lua_c_func_call.h"
 #include "devtools/test_scaffolds.h"
+#include "devtools/test_ui_window.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 
@@ -53,9 +54,13 @@ void Describe(Class<MainCityPersonPathEditTool>& c) {
         .Field("point_template", &MainCityPersonPathEditTool::point_template);
 }
 
+void Describe(Class<TestUIWindow>& c) {
+    c.Base<engine::Component>();
+}
+
 void DescribeDevtools() {
     engine::DescribeAll<AutoTest, DebugOverlay, ShowFPS, ShowLuaMemory, ShowNetwork, DebugInfo, ProfilerPanel,
-                        ShowLuaCFuncCall, MainCityPersonPathEditTool>();
+                        ShowLuaCFuncCall, MainCityPersonPathEditTool, TestUIWindow>();
     DescribePreviews();
     DescribeTestScaffolds();
 }

@@ -7,6 +7,7 @@
 
 #include "core/files/file_util.h"
 #include "core/json/json.h"
+#include "core/logs/debuger.h"
 #include "platform/engine/keyboard.h"
 #include "platform/engine/scene.h"
 #include "platform/system/device.h"
@@ -37,7 +38,7 @@ double Element(const JSONObject& list, int index) {
 }
 
 void LogMissing(const char* key) {
-    engine::Log::Error("config.json没有" + std::string(key) + "字段");
+    Debuger::LogError("config.json没有" + std::string(key) + "字段");
 }
 
 // "[", the entries with a comma after each but the last, "]"
@@ -90,7 +91,7 @@ void MainCityPersonPathEditTool::Load(const std::string& text) {
             m_edges.push_back(
                 {vec_pos_list[static_cast<size_t>(a) - 1], vec_pos_list[static_cast<size_t>(b) - 1]});
         else
-            engine::Log::Error("config.json: edge " + std::to_string(i + 1) + " leads to no point");
+            Debuger::LogError("config.json: edge " + std::to_string(i + 1) + " leads to no point");
     }
 }
 
@@ -114,7 +115,7 @@ std::string MainCityPersonPathEditTool::Text() const {
 void MainCityPersonPathEditTool::Save() const {
     std::filesystem::create_directories(std::filesystem::path(FilePath()).parent_path());
     engine::ReplaceWholeFile(FilePath(), Text());
-    engine::Log::Error("保存成功");
+    Debuger::LogError("保存成功");
 }
 
 void MainCityPersonPathEditTool::DrawGui() {

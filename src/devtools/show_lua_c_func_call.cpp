@@ -19,13 +19,10 @@ constexpr size_t kMostNames = 5000;
 
 }  // namespace
 
-ShowLuaCFuncCall::Counts& ShowLuaCFuncCall::S() {
-    static Counts s_counts;
-    return s_counts;
-}
+ShowLuaCFuncCall::Counts ShowLuaCFuncCall::s_counts;
 
 void ShowLuaCFuncCall::AddNewLuaCallFunc(std::string_view name) {
-    Counts& s = S();
+    Counts& s = s_counts;
     if (!s.init) return;
     auto found = s.by_name.find(name);
     if (found == s.by_name.end()) {
@@ -41,12 +38,12 @@ void ShowLuaCFuncCall::AddNewLuaCallFunc(std::string_view name) {
 
 void ShowLuaCFuncCall::SwitchedOn() {
     DebugOverlay::SwitchedOn();
-    S().init = true;
+    s_counts.init = true;
 }
 
 void ShowLuaCFuncCall::SwitchedOff() {
     DebugOverlay::SwitchedOff();
-    S().init = false;
+    s_counts.init = false;
 }
 
 ShowLuaCFuncCall::Calls ShowLuaCFuncCall::Sorted(const std::vector<Counter*>& counters,
@@ -61,7 +58,7 @@ ShowLuaCFuncCall::Calls ShowLuaCFuncCall::Sorted(const std::vector<Counter*>& co
 }
 
 void ShowLuaCFuncCall::Update() {
-    Counts& s = S();
+    Counts& s = s_counts;
     if (s.in_frame.empty()) return;
     s.frames.push_back({engine::Time::FrameCount(), Sorted(s.in_frame, &Counter::in_frame)});
     s.frame_entries += s.in_frame.size();
@@ -85,7 +82,7 @@ void ShowLuaCFuncCall::DrawGui() {
 }
 
 void ShowLuaCFuncCall::Save() const {
-    Counts& s = S();
+    Counts& s = s_counts;
     const int now = engine::Time::FrameCount();
     const int frames = std::max(now - s.last_frame_count, 1);
 

@@ -40,9 +40,9 @@ class ShowLuaCFuncCall : public DebugOverlay {
     };
     struct Counts {
         std::unordered_map<std::string_view, Counter*> by_name;
-        std::deque<Counter> all;         // a deque: pointers to its elements stay valid
-        std::vector<Counter*> in_frame;  // in order of their first call, as the next
-        std::vector<Counter*> in_total;
+        std::deque<Counter> all;  // a deque: pointers to its elements stay valid
+        // Both in order of their first call.
+        std::vector<Counter*> in_frame, in_total;
         std::deque<Frame> frames;
         size_t frame_entries = 0;  // of all frames together
         int64_t calls = 0;
@@ -51,7 +51,7 @@ class ShowLuaCFuncCall : public DebugOverlay {
     };
 
     static Calls Sorted(const std::vector<Counter*>& counters, int64_t Counter::*count);
-    static Counts& S();
+    static Counts s_counts;
     void Save() const;
 };
 

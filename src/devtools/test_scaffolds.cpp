@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "devtools/test_ui_window.h"
+#include "core/logs/debuger.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/keyboard.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/tween/tween.h"
 #include "resources/lua_res_loader.h"
@@ -57,7 +56,7 @@ void MyTest::Update() {
 }
 
 void MyTest::MyTestExecutedFun(Component*, Vector2 amount) {
-    engine::Log::Error(std::to_string(amount.x) + "  " + std::to_string(amount.y));
+    Debuger::LogError(std::to_string(amount.x) + "  " + std::to_string(amount.y));
 }
 
 void HudTestController::Started() {
@@ -95,13 +94,9 @@ void Describe(engine::Class<NewBehaviourScript>& c) {
     c.Base<Component>();
 }
 
-void Describe(engine::Class<TestUIWindow>& c) {
-    c.Base<Component>();
-}
-
 void DescribeTestScaffolds() {
     engine::DescribeAll<TestLuaClient, TestVixScroll, ZRDynDocEditor, MyTest, HudTestController,
-                        NewBehaviourScript, TestUIWindow>();
+                        NewBehaviourScript>();
 }
 
 }  // namespace game

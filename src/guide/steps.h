@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/logs/debuger.h"
 #include "guide/records.h"
 #include "platform/engine/function.h"
 #include "platform/trees/task.h"
@@ -110,7 +111,7 @@ bool IsAlive(const engine::Function<Signature>& callback) {
     if (!callback) return false;
     const auto script = callback.GetScript();
     if (!script || script->IsOpen()) return true;
-    engine::Log::Error("func has been disposed");
+    Debuger::LogError("func has been disposed");
     return false;
 }
 

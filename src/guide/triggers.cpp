@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/bus/session.h"
+#include "core/logs/debuger.h"
 #include "guide/field_markers.h"
 #include "platform/engine/class_builder.h"
 #include "platform/system/device.h"
@@ -55,8 +56,8 @@ void TriggerGuide::Start() {
 
 bool TriggerGuide::Reacts() {
     if (GuideId == -1) {
-        engine::Log::Error("[TriggerGuide] Error:Invalid GuideID:" + std::to_string(GuideId) + ", " +
-                           std::to_string(id) + ":" + name);
+        Debuger::LogError("[TriggerGuide] Error:Invalid GuideID:" + std::to_string(GuideId) + ", " +
+                          std::to_string(id) + ":" + name);
         return false;
     }
     if (_isFinished ||
@@ -72,7 +73,7 @@ TaskStatus TriggerGuide::FinalStatus(TaskStatus reached) {
     if (OnStartGuide)
         OnStartGuide(GuideId);
     else
-        engine::Log::Error("default start: " + std::to_string(GuideId));
+        Debuger::LogError("default start: " + std::to_string(GuideId));
     return TaskStatus::Success;
 }
 

@@ -10,6 +10,8 @@ namespace game {
 
 // Takes a button's place on the screen and hides it. When the window shows the button again, the cover moves
 // on to the button of the same name that now stands there; when none does, it goes away.
+//
+// For a guide that covers buttons, and sets the button right after adding this; the client has none yet.
 class WeakLoadController : public engine::Component {
   public:
     engine::Transform* button() const { return mButton.Get(); }

@@ -4,6 +4,7 @@
 
 #include "core/account/account_login_model.h"
 #include "core/bus/msg_manager.h"
+#include "core/logs/debuger.h"
 #include "core/settings/build_settings.h"
 #include "core/settings/config_asset.h"
 #include "core/settings/config_util.h"
@@ -12,7 +13,6 @@
 #include "platform/engine/class_builder.h"
 #include "platform/engine/loop.h"
 #include "platform/services/system_links.h"
-#include "platform/system/log.h"
 #include "platform/system/player_settings.h"
 #include "platform/system/read_number.h"
 
@@ -159,7 +159,7 @@ engine::Step AMeauCtl::action_show_doc_id_checkbox(Table) {
 engine::Step AMeauCtl::action_download_btn(Table) {
     const std::string page = Const::Setting(setting::kDownloadPage);
     if (page.empty())
-        engine::Log::Warning("no page to download builds from (download_page)");
+        Debuger::LogWarning("no page to download builds from (download_page)");
     else
         engine::OpenWithSystem(page);
     co_return;

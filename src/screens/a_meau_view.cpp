@@ -5,6 +5,7 @@
 
 #include "core/bus/msg_manager.h"
 #include "core/files/data_paths.h"
+#include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "core/settings/build_settings.h"
 #include "core/settings/config_util.h"
@@ -18,7 +19,6 @@
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
-#include "platform/system/log.h"
 #include "platform/system/web_request.h"
 #include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_camera.h"
@@ -63,7 +63,7 @@ std::string Short(double number) {
 template <class T>
 void SwitchOverlay(bool shown) {
     engine::SceneObject* game = engine::Scene::Find("Game");
-    if (!game) return engine::Log::Error("no object \"Game\" for the overlays");
+    if (!game) return Debuger::LogError("no object \"Game\" for the overlays");
     T* overlay = game->Get<T>();
     if (!overlay && shown) overlay = game->Add<T>();
     if (overlay) overlay->SetEnabled(shown);
@@ -131,7 +131,7 @@ engine::Step AMeauView::view_close(Table) {
     if (m_play_tween) {
         m_play_tween->Play(false);
     } else {
-        engine::Log::Error("-----------view_close");
+        Debuger::LogError("-----------view_close");
         Owner().SetActive(false);
     }
     co_return;

@@ -4,8 +4,8 @@
 #include <ctime>
 
 #include "core/json/json.h"
+#include "core/logs/debuger.h"
 #include "core/text/time_text.h"
-#include "platform/system/log.h"
 
 namespace game {
 namespace {
@@ -27,7 +27,7 @@ std::string ListIn(std::string_view page) {
 
 std::set<std::string, std::less<>> InstallList::Environments(std::string_view page, const Build& build) {
     const std::string text = ListIn(page);
-    engine::Log::Error("text:" + text);
+    Debuger::LogError("text:" + text);
 
     const std::tm date = Util::UnixTimeToDateTime(build.time);
     char date_key[16];

@@ -60,7 +60,6 @@ class Battle : public engine::Component {
     void Quit();            // loses, unless it is decided
 
     int GetFrame() const { return m_frame; }
-    bool IsPaused() const { return m_pause.has_value(); }
     void PauseGame();
     void ResumeGame();
 

@@ -10,6 +10,7 @@
 #include "core/bus/msg_manager.h"
 #include "core/bus/session.h"
 #include "core/json/json.h"
+#include "core/logs/debuger.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/scene.h"
 #include "resources/res_mgr.h"
@@ -58,7 +59,7 @@ void BattleSceneMgr::Created() {
     m_battle_bullet_effect = object_named("bullet_root");
     m_scene_mgr = Owner().Get<RTSBattleSceneManager>();
     if (Transform* camera = GetTransform().Find("UICamera")) m_camera = camera->Owner().Get<engine::Camera>();
-    if (!m_camera) engine::Log::Error("the battle scene has no UICamera");
+    if (!m_camera) Debuger::LogError("the battle scene has no UICamera");
 }
 
 void BattleSceneMgr::Destroyed() {
@@ -104,7 +105,7 @@ void BattleSceneMgr::Init() {
 
 Battle* BattleSceneMgr::Begin() {
     if (!m_is_listening) {
-        engine::Log::Error("no battle can begin on a scene that is not in use");
+        Debuger::LogError("no battle can begin on a scene that is not in use");
         return nullptr;
     }
     if (Current().IsSetUp()) {

@@ -6,6 +6,7 @@
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/astar_map.h"
 #include "battle/field/battle_util.h"
+#include "core/logs/debuger.h"
 #include "platform/engine/scene.h"
 #include "platform/system/random.h"
 #include "platform/toolkit/ui_tweener.h"
@@ -22,7 +23,7 @@ void BattleSpawning::InitBuildingAI(SceneObject& go, int building_id,
                                     const RTSBattleBuilding& building_info) {
     const auto* row = RTSBattleGameData::GetBuildingRPGById(building_id);
     if (!row) {
-        engine::Log::Error("no structure " + std::to_string(building_id) + " in the tables");
+        Debuger::LogError("no structure " + std::to_string(building_id) + " in the tables");
         return;
     }
     const auto a = [row](int position) { return RTSBattleGameData::At(row->a(), position); };

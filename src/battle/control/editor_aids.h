@@ -109,6 +109,4 @@ class CameraViewportEditor : public engine::Component {
     void Update() override;
 };
 
-void DescribeBattleControl();
-
 }  // namespace game

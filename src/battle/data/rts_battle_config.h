@@ -68,6 +68,4 @@ struct RTSBattleCommanderInfo {
     float walk_speed = 0;
 };
 
-void DescribeBattleConfig();
-
 }  // namespace game

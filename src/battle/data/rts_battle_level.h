@@ -130,6 +130,4 @@ struct RTSBattleLevelConfig {
     std::vector<RTSBattleLevel> battleLevelList;
 };
 
-void DescribeBattleLevels();
-
 }  // namespace game

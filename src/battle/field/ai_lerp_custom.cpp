@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "battle/field/field_unit.h"
+#include "core/logs/debuger.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/transform.h"
 #include "platform/system/clock.h"
 #include "platform/system/error.h"
-#include "platform/system/log.h"
 
 namespace game {
 
@@ -59,7 +59,7 @@ bool AILerpCustom::HasDestination() const {
 void AILerpCustom::Created() {
     m_seeker = Owner().Get<engine::Seeker>();
     if (!m_seeker) {
-        engine::Log::Error(Name() + " has no seeker and can't walk");
+        Debuger::LogError(Name() + " has no seeker and can't walk");
         return;
     }
     m_seeker->startPoint = [self = engine::Ref<AILerpCustom>(this), seeker = m_seeker] {

@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "battle/data/rts_battle_util.h"
+#include "core/logs/debuger.h"
 #include "platform/paths/grid_graph.h"
 #include "platform/paths/paths.h"
-#include "platform/system/log.h"
 
 namespace game {
 
@@ -31,7 +31,7 @@ AStarMap::GridArray AStarMap::NewGridArray() {
 
 bool AStarMap::Init(GridArray cells, int graph_index, int erode) {
     if (cells.size() != size_t{Width} * Height) {
-        engine::Log::Error("a battle field needs all its cells");
+        Debuger::LogError("a battle field needs all its cells");
         return false;
     }
     m_field = std::make_shared<Field>();
@@ -42,7 +42,7 @@ bool AStarMap::Init(GridArray cells, int graph_index, int erode) {
 
     std::shared_ptr<GridGraph> graph = engine::Paths::Graph(graph_index);
     if (!graph || graph->Width() < Width || graph->Depth() < Height) {
-        engine::Log::Error("the map brings no graph for the battle field: no unit can walk");
+        Debuger::LogError("the map brings no graph for the battle field: no unit can walk");
         return false;
     }
     m_field->graph = std::move(graph);

@@ -1,7 +1,4 @@
-#include "battle/field/describe_field.h"
-
-#include "battle/data/rts_battle_config.h"
-#include "battle/data/rts_battle_level.h"
+#include "battle/describe_battle.h"
 #include "battle/field/ai_lerp_custom.h"
 #include "battle/field/ai_path_custom.h"
 #include "battle/field/begin_fire.h"
@@ -40,8 +37,6 @@ void Describe(Class<BeginFire>& c) {
 
 void DescribeBattleField() {
     engine::DescribeAll<AILerpCustom, AIPathCustom, BeginFire, RTSBackCarCurveComponent, RTSBattleCurveMgr>();
-    DescribeBattleConfig();
-    DescribeBattleLevels();
 }
 
 }  // namespace game

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/logs/debuger.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/record.h"
 #include "platform/engine/scene.h"
@@ -74,7 +75,7 @@ void RTSEffectMgr::GetEffect(std::string_view name, SceneObject* parent, bool ne
     if (!mgr || !parent) return;
     const RTSEffectConfigInfo* info = Find(name);
     if (!info) {
-        engine::Log::Error("effect not exist!!!your name is " + std::string(name));
+        Debuger::LogError("effect not exist!!!your name is " + std::string(name));
         return;
     }
     std::string object_name = std::string(kNamePrefix).append(name);

@@ -68,6 +68,4 @@ class RTSEffectMgr : public engine::Component {
     int m_battle_number = 0;
 };
 
-void DescribeBattleShow();
-
 }  // namespace game

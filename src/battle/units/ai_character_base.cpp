@@ -9,6 +9,7 @@
 #include "battle/field/battle_util.h"
 #include "battle/show/blood_bar.h"
 #include "battle/units/attacker_places.h"
+#include "core/logs/debuger.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/physics.h"
 #include "platform/engine/scene_object.h"
@@ -48,7 +49,7 @@ bool AICharacterBase::IsNthFrame(int n) const {
 // A fallen structure opens each of its cells, so their number must stay sensible.
 static void LimitCells(int& cells, int most) {
     if (cells >= 0 && cells <= most) return;
-    engine::Log::Error("a unit can't be " + std::to_string(cells) + " cells long");
+    Debuger::LogError("a unit can't be " + std::to_string(cells) + " cells long");
     cells = std::clamp(cells, 0, most);
 }
 

@@ -182,7 +182,6 @@ class AICharacterBase : public FieldUnit {
     Transform* GetHandTrans() const { return m_hand_trans.Get(); }
     Transform* GetStomachTrans() const { return m_stomach_trans.Get(); }
     Transform* GetAttackHitEffectPoint() const { return m_attack_hit_effect_point.Get(); }
-    Transform* GetBloodMountPoint() const { return m_blood_mount_point.Get(); }
 
   protected:
     // Where a projectile comes down.

@@ -8,8 +8,12 @@
 
 namespace game {
 
-// The client's own log. Each level has its switch; a line that is switched off costs no more than the test.
-// Callable from any thread.
+// The client's own log, and the one way in which the game's code writes to it. Each level has its switch; a
+// line that is switched off costs no more than the test. Callable from any thread.
+//
+// engine::Log can't be switched off. Above the platform it only takes the words of others: the scripts' own
+// lines, those of the outside services that src/services speaks with, and, with LogLevel::Exception, what
+// players and writers of scripts have to see, because the terminal prints it.
 class Debuger {
   public:
     static inline bool s_log_close = false;

@@ -1,6 +1,7 @@
 #include "battle/data/rts_battle_config.h"
 #include "battle/data/rts_battle_game_data.h"
 #include "battle/data/rts_battle_util.h"
+#include "battle/describe_battle.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/record.h"
 #include "resources/loader_test.h"

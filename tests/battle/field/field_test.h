@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "battle/describe_battle.h"
 #include "battle/field/astar_map.h"
 #include "battle/field/attack_point.h"
-#include "battle/field/describe_field.h"
 #include "battle/field/field_unit.h"
 #include "engine_test.h"
 #include "platform/engine/class_builder.h"
