@@ -5,4 +5,8 @@ namespace game {
 // Makes the classes of this layer known to templates and scripts.
 void DescribeAudioFx();
 
+// Those of each folder.
+void DescribeLight();
+void DescribeMotion();
+
 }  // namespace game
