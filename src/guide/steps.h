@@ -79,8 +79,10 @@ struct GuideOpera : engine::Sequence {
 class PlotCondition : public engine::Composite {
   public:
     engine::Inner<BTGuide::Plot::Condition> Condition;
-    // None: every condition holds.
-    static inline engine::Function<bool(std::shared_ptr<BTGuide::Plot::Condition>)> OnCheck;
+    // Until scripts answer, every condition holds.
+    static inline engine::Function<bool(std::shared_ptr<BTGuide::Plot::Condition>)> OnCheck = [](auto) {
+        return true;
+    };
 
     int MaxChildren() const override { return 2; }
     bool MayRun() override;

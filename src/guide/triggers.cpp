@@ -23,6 +23,10 @@ SessionPart<Action> s_action;
 
 }  // namespace
 
+engine::Function<void(int32_t)> TriggerGuide::OnStartGuide = [](int32_t guide) {
+    Debuger::LogError("default start: " + std::to_string(guide));
+};
+
 int32_t TriggerActionSelector::ActionType() {
     return s_action->type;
 }
@@ -70,10 +74,7 @@ bool TriggerGuide::Reacts() {
 TaskStatus TriggerGuide::FinalStatus(TaskStatus reached) {
     const bool is_test = std::exchange(_testTriggerOnce, false);
     if (!is_test && !(reached == TaskStatus::Success && _canTrigger)) return TaskStatus::Failure;
-    if (OnStartGuide)
-        OnStartGuide(GuideId);
-    else
-        Debuger::LogError("default start: " + std::to_string(GuideId));
+    OnStartGuide(GuideId);
     return TaskStatus::Success;
 }
 

@@ -37,9 +37,9 @@ class TriggerGuide : public engine::Sequence {
     // For authors: starts once, whatever the conditions say. Only inside the editor.
     bool _testTriggerOnce = false;
 
-    // Whether the guide is done. None: every guide is.
-    static inline engine::Function<bool(int32_t)> OnCheck;
-    static inline engine::Function<void(int32_t)> OnStartGuide;
+    // Whether the guide is done. Until scripts answer, every guide is.
+    static inline engine::Function<bool(int32_t)> OnCheck = [](int32_t) { return true; };
+    static engine::Function<void(int32_t)> OnStartGuide;
 
     void Prepare() override;
     void Start() override;
@@ -70,11 +70,14 @@ class Conditional : public engine::Task {
     bool _canTrigger = false;
 };
 
-// Without an OnCheck from the scripts, the answer to each of these questions is yes.
+// Until the scripts set an OnCheck, which may wrap the one that is there, the answer to each of these
+// questions is yes.
 class TriggerCondition : public Conditional {
   public:
     engine::Inner<Plot::Condition> Condition;
-    static inline engine::Function<bool(std::shared_ptr<Plot::Condition>)> OnCheck;
+    static inline engine::Function<bool(std::shared_ptr<Plot::Condition>)> OnCheck = [](auto) {
+        return true;
+    };
 
     std::string ToString() const override;
 
@@ -85,7 +88,7 @@ class TriggerCondition : public Conditional {
 class TriggerConditionInScene : public Conditional {
   public:
     std::vector<int32_t> TriggerScenes{0};  // one of them; none: any
-    static inline engine::Function<bool(int32_t)> OnCheck;
+    static inline engine::Function<bool(int32_t)> OnCheck = [](int32_t) { return true; };
 
   protected:
     bool Holds() override;
@@ -95,7 +98,7 @@ class TriggerConditionViewShow : public Conditional {
   public:
     bool IsShowing = true;
     std::string ViewName;
-    static inline engine::Function<bool(std::string)> OnCheck;
+    static inline engine::Function<bool(std::string)> OnCheck = [](const auto&) { return true; };
 
   protected:
     bool Holds() override { return (!OnCheck || OnCheck(ViewName)) == IsShowing; }

@@ -29,12 +29,14 @@ class GuideTest : public EngineTest {
         Plot::Plot::SetEvent({}, {});
         Plot::PlotCondition::OnCheck = {};
         Trigger::TriggerGuide::OnCheck = {};
-        Trigger::TriggerGuide::OnStartGuide = {};
+        Trigger::TriggerGuide::OnStartGuide = m_first_start;
         Trigger::TriggerCondition::OnCheck = {};
         Trigger::TriggerConditionInScene::OnCheck = {};
         Trigger::TriggerConditionViewShow::OnCheck = {};
         Trigger::TriggerActionSelector::SetActionType(Trigger::kNoAction);
     }
+    const engine::Function<void(int32_t)> m_first_start = Trigger::TriggerGuide::OnStartGuide;
+
     static Table Node(const char* task, Table fields = {}, List children = {}) {
         return {
             {"task", task}, {"name", task}, {"fields", std::move(fields)}, {"children", std::move(children)}};
@@ -243,7 +245,7 @@ TEST_F(TriggerTest, TheFirstGuideThatReactsStarts) {
 
     const engine::LogCapture log;
     tree->Load(Node("TriggerActionSelector", {}, {Node("TriggerGuide"), guide(9, {5}, true)}));
-    Trigger::TriggerGuide::OnStartGuide = {};
+    Trigger::TriggerGuide::OnStartGuide = m_first_start;
     Happens(5);
     EXPECT_TRUE(log.Contains("[TriggerGuide] Error:Invalid GuideID:-1, 1:TriggerGuide"));
     EXPECT_TRUE(log.Contains("default start: 9"));

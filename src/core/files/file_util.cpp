@@ -141,6 +141,10 @@ int CFileUtil::FileAction(const std::function<void()>& action) {
     }
 }
 
+int CFileUtil::TestFileAction() {
+    return FileAction([] { engine::ThrowSystemError(EIO, "a file error as a test"); });
+}
+
 int CFileUtil::CreateDirectory(const std::string& path) {
     return FileAction([&path] {
         engine::FileReach::CheckWrite(path);

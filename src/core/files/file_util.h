@@ -72,6 +72,9 @@ class CFileUtil {
     static std::string Encrypt(std::string_view bytes);
     static std::string Decrypt(std::string_view text);
 
+    // Shows what happens to a file error: runs a step that raises one.
+    static int TestFileAction();
+
     // For tools. They are not guarded: errors reach the caller.
     static std::string GetSubPath(const std::string& path, const std::string& split);
     static std::string SkipLastSymble(std::string text);

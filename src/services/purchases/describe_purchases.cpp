@@ -40,6 +40,8 @@ void Describe(engine::Class<IapPurchaseInfo>& c) {
         .Field("m_receipt", &IapPurchaseInfo::m_receipt)
         .Field("m_order_id", &IapPurchaseInfo::m_order_id)
         .Field("m_package_name", &IapPurchaseInfo::m_package_name)
+        .Field("m_is_subscript", &IapPurchaseInfo::m_is_subscript)
+        .Field("m_time", &IapPurchaseInfo::m_time)
         .ForScripts();
 }
 

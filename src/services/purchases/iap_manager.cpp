@@ -234,6 +234,7 @@ void IapManager::Init() {
     store.m_IapRequireProductListSuccCallback = &OnProductListReady;
     store.m_IapRequireProductListFailCallback = &OnProductListFailed;
     store.m_IapPurchaseAwaitingConfirmCallback = &Recharge::Report;
+    store.m_IapPurchaseSuccCallback = [](const IapTransaction&) {};  // scripts may wrap each of them
     store.m_IapPurchaseFailCallback = &OnStoreFailed;
     store.m_IapPurchaseCancelCallback = &OnCancelled;
     store.m_IapPurchaseErrorCallback = &OnStoreError;

@@ -84,12 +84,11 @@ TEST_F(FileUtil, TextFilesKeepTheirLineBreaks) {
 TEST_F(FileUtil, FailuresBecomeCodesAndMessages) {
     const auto disk_full = [] { engine::ThrowSystemError(ENOSPC, "x"); };
     const auto denied = [] { engine::ThrowSystemError(EACCES, "x"); };
-    const auto other = [] { engine::ThrowSystemError(EIO, "x"); };
     EXPECT_EQ(CFileUtil::FileAction(disk_full), -1);
     EXPECT_EQ(Told(), "system:action_disk_full ");
     EXPECT_EQ(CFileUtil::FileAction(denied), -1);
     EXPECT_EQ(Told(), "system:file_unauthorized_error ");
-    EXPECT_EQ(CFileUtil::FileAction(other), -1);
+    EXPECT_EQ(CFileUtil::TestFileAction(), -1);
     EXPECT_EQ(CFileUtil::SaveFile(m_folder / "missing/a.txt", "x"), -1);
     EXPECT_EQ(Told(), "");
 
