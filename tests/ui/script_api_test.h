@@ -4,6 +4,7 @@
 
 #include "platform/engine/describe.h"
 #include "platform/script/script_state.h"
+#include "platform/tween/tween.h"
 #include "toolkit_test.h"
 #include "ui/api/zrui.h"
 #include "ui/describe_ui.h"
@@ -13,6 +14,7 @@ class ScriptApiTest : public ToolkitTest {
   protected:
     ScriptApiTest() : state({[](const std::string&) { return std::nullopt; }, nullptr}) {
         engine::DescribeScene();
+        engine::DescribeTween();
         game::DescribeUi();
         state.BindClasses();
         // add(object, 'Class', {field = value}) gives the new component.

@@ -9,7 +9,6 @@ namespace {
 class TweenCallsTest : public ScriptApiTest {
   protected:
     TweenCallsTest() {
-        engine::DescribeTween();
         Run("a1, a2 = add(a, 'UITexture'), add(make('b', a), 'UITexture')\n"
             "button = add(a, 'UIButton') off = add(make('c', a), 'UIButton', {enabled = false})");
     }

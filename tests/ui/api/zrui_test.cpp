@@ -1,5 +1,4 @@
 #include "audio_fx/describe_audio_fx.h"
-#include "platform/tween/tween.h"
 #include "ui/script_api_test.h"
 
 namespace game {
@@ -32,7 +31,6 @@ TEST_F(ZruiTest, SwitchingOnReachesEverythingBelow) {
 
 // A callback mostly mentions the very thing that calls it. Once that has ended, both are gone.
 TEST_F(ZruiTest, WhatHasEndedHoldsNoFunctionOfTheScripts) {
-    engine::DescribeTween();
     DescribeAudioFx();
     EXPECT_EQ(
         Run("held, made = setmetatable({}, {__mode = 'k'}), 0\n"
