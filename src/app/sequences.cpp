@@ -13,12 +13,10 @@
 #include "core/bus/plugin.h"
 #include "core/bus/timer_manager.h"
 #include "core/describe_core.h"
-#include "core/files/describe_files.h"
 #include "core/files/file_util.h"
 #include "core/logs/bugly_report_manager.h"
 #include "core/logs/log_manager.h"
 #include "core/scripts/lua_manager.h"
-#include "core/settings/describe_settings.h"
 #include "core/settings/url_replace_model.h"
 #include "devtools/auto_test.h"
 #include "devtools/describe_devtools.h"
@@ -86,8 +84,6 @@ void DescribeAllClasses() {
     engine::DescribeTrees();
     engine::DescribeServices();
     DescribeCore();
-    DescribeFiles();
-    DescribeSettings();
     DescribeContent();
     DescribePools();
     DescribeNet();

@@ -2,7 +2,15 @@
 
 namespace game {
 
-// The bus, the managers and the small components that scripts use.
+// All that scripts and templates see of this layer.
 void DescribeCore();
+
+// Those of each folder.
+void DescribeBus();
+void DescribeScripts();
+void DescribeFiles();
+void DescribeSettings();
+void DescribeLogs();
+void DescribeSceneParts();
 
 }  // namespace game

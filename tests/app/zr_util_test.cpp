@@ -5,8 +5,8 @@
 #include "client_test.h"
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
+#include "core/describe_core.h"
 #include "core/logs/log_manager.h"
-#include "core/settings/describe_settings.h"
 #include "folders.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/describe.h"
@@ -29,7 +29,7 @@ class ScriptFacade : public ClientTest {
   protected:
     ScriptFacade() : state(engine::ScriptLoader{}) {
         engine::DescribeServices();
-        DescribeSettings();
+        DescribeCore();
         DescribeScriptFacade();
         state.BindClasses();
         ConfigUtil::Init();

@@ -1,16 +1,16 @@
 #include "core/account/login_model.h"
 
 #include "core/bus/name_params.h"
+#include "core/logs/debuger.h"
 #include "core/settings/config_asset.h"
 #include "core/settings/config_util.h"
-#include "platform/system/log.h"
 
 namespace game {
 namespace {
 
 JSONObject Document(JSONObject& known, const char* name, const char* complaint) {
     if (!known) known = LoadConfigAsset(name);
-    if (!known) engine::Log::Error(complaint);
+    if (!known) Debuger::LogError(complaint);
     return known;
 }
 

@@ -12,7 +12,6 @@
 #include "core/settings/config_util.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
-#include "platform/system/log.h"
 
 namespace game {
 namespace {
@@ -155,9 +154,9 @@ void BinDatabase::SyncGameTime(const std::string& command, int64_t server_micros
     const int64_t precise = server_microseconds / 1000 + cost / 2;
     if (precise - 2000 >= TimerManager::GameTimeMs()) {
         m_sync_precise_time_cost = kNoSample;
-        engine::Log::Error("[BinDatabase]SyncGameTime:lost precise:" + command + "," +
-                           std::to_string(precise) + ", " + std::to_string(TimerManager::GameTimeMs()) +
-                           ", " + std::to_string(cost));
+        Debuger::LogError("[BinDatabase]SyncGameTime:lost precise:" + command + "," +
+                          std::to_string(precise) + ", " + std::to_string(TimerManager::GameTimeMs()) + ", " +
+                          std::to_string(cost));
     }
     if (cost >= m_sync_precise_time_cost) return;
     m_sync_precise_time_cost = cost;

@@ -6,10 +6,10 @@
 
 #include "core/bus/plugin.h"
 #include "core/bus/session.h"
+#include "core/logs/debuger.h"
 #include "core/scripts/lua_manager.h"
 #include "platform/engine/scene.h"
 #include "platform/system/guard.h"
-#include "platform/system/log.h"
 
 namespace game {
 namespace {
@@ -30,7 +30,7 @@ void RunAll(const std::vector<Manager::Entry>& entries) {
 // A second start beside the first would leave two of each, of which one hears nothing and ends never.
 void Start(const std::vector<Manager::Entry>& entries) {
     if (std::exchange(s_state->has_started, true))
-        return engine::Log::Error("the client's managers have started already");
+        return Debuger::LogError("the client's managers have started already");
     RunAll(entries);
 }
 
@@ -89,7 +89,7 @@ void Manager::RegistPlugin(std::string_view name, int32_t type) {
         names.emplace_back(name, type);
         return;
     }
-    engine::Log::Error("[plugin: " + std::string(name) + " is exist!!");
+    Debuger::LogError("[plugin: " + std::string(name) + " is exist!!");
     known->second = type;
 }
 

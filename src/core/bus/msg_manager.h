@@ -32,8 +32,8 @@ class MsgManager {
 
     // Each payload is a table or none. Tells whether a script cut the message.
     static bool Broadcast(std::string_view key, const engine::Value& payload = {});
-    // The same for senders that must go on: a receiver's exception is logged, and later receivers are still
-    // called.
+    // A Broadcast for senders that must go on: a receiver's exception is logged, and later receivers are
+    // still called.
     static bool Announce(std::string_view key, const engine::Value& payload = {});
     static LuaReturn BroadcastWithReturn(std::string_view key, const engine::Value& payload = {});
 

@@ -1,8 +1,8 @@
 #include "core/files/data_paths.h"
 
 #include "core/files/file_util.h"
+#include "core/logs/debuger.h"
 #include "platform/system/device.h"
-#include "platform/system/log.h"
 
 namespace game::Util {
 namespace {
@@ -33,7 +33,7 @@ std::string GetScriptProtocolPath() {
 
 std::string GetAssetPath() {
     std::string path = "jar:file://" + engine::Device::Facts()->application_folder + "!/assets/";
-    engine::Log::Error("GetAssetPath " + path);
+    Debuger::LogError("GetAssetPath " + path);
     return path;
 }
 

@@ -20,7 +20,6 @@
 #include "platform/system/error.h"
 #include "platform/system/file_reach.h"
 #include "platform/system/guard.h"
-#include "platform/system/log.h"
 #include "platform/system/package_path.h"
 #include "platform/system/read_number.h"
 #include "platform/system/web_request.h"
@@ -250,10 +249,10 @@ bool CFileUtil::SaveObject(const void* bytes, size_t count, const std::string& p
         TellFailure(error);
         if (error.Kind() != engine::ErrorKind::AccessDenied &&
             error.Kind() != engine::ErrorKind::InputOutput) {
-            engine::Log::Error(std::string("SAVE_FILE_FAIL:[") + error.what() + "], path:" + path);
+            Debuger::LogError(std::string("SAVE_FILE_FAIL:[") + error.what() + "], path:" + path);
         }
     } catch (const std::exception& error) {
-        engine::Log::Error(std::string("SAVE_FILE_FAIL:[") + error.what() + "], path:" + path);
+        Debuger::LogError(std::string("SAVE_FILE_FAIL:[") + error.what() + "], path:" + path);
     }
     return false;
 }
@@ -434,10 +433,10 @@ std::optional<std::string> CFileUtil::ReadJarBytes(const std::string& path) {
     for (int attempt = 0; attempt < kPackageAttempts && (!result || result->empty()); ++attempt) {
         const engine::WebRequest request(path);
         while (!request.WaitFor(std::chrono::milliseconds(100))) {
-            engine::Log::Error("[Jar File Reading!]False[p]" + std::to_string(request.Progress()));
+            Debuger::LogError("[Jar File Reading!]False[p]" + std::to_string(request.Progress()));
         }
         if (const auto error = request.Error()) {
-            engine::Log::Error("[Read Jar Content Error]" + *error);
+            Debuger::LogError("[Read Jar Content Error]" + *error);
         } else {
             result = request.Bytes();
         }
@@ -446,7 +445,7 @@ std::optional<std::string> CFileUtil::ReadJarBytes(const std::string& path) {
 }
 
 void CFileUtil::ReadFileInLine(const std::string& file, std::vector<std::string>& labels) {
-    if (IsMissing(file)) return engine::Log::Info("does not exist:" + file);
+    if (IsMissing(file)) return Debuger::Log("does not exist:" + file);
     const std::string text = engine::ReadTextFile(file);
     std::vector<std::string> repeated;
     for (size_t start = 0; start < text.size();) {
@@ -461,7 +460,7 @@ void CFileUtil::ReadFileInLine(const std::string& file, std::vector<std::string>
         if (!has(labels)) {
             labels.push_back(line);
         } else if (!has(repeated)) {
-            engine::Log::Info("[]:" + line);
+            Debuger::Log("[]:" + line);
             repeated.push_back(line);
         }
     }

@@ -2,11 +2,11 @@
 
 #include <mutex>
 
+#include "core/logs/debuger.h"
 #include "platform/json/parser.h"
 #include "platform/json/printer.h"
 #include "platform/json/row.h"
 #include "platform/system/error.h"
-#include "platform/system/log.h"
 
 namespace game {
 
@@ -157,27 +157,27 @@ void JSONObject::SetKeys() const {
 }
 
 void JSONObject::SetField(std::string_view name, const JSONObject& obj) {
-    if (!obj) return engine::Log::Error(kNothingToAdd);
-    if (!IsTable()) return engine::Log::Warning("tried to add a field to a non-object JSONObject1.");
+    if (!obj) return Debuger::LogError(kNothingToAdd);
+    if (!IsTable()) return Debuger::LogWarning("tried to add a field to a non-object JSONObject1.");
     m_tiny_node.Set(name, obj.m_tiny_node);
     SetKeys();
 }
 
 void JSONObject::RemoveField(std::string_view name) {
-    if (!IsTable()) return engine::Log::Warning("tried to remove a field from a non-object JSONObject1.");
+    if (!IsTable()) return Debuger::LogWarning("tried to remove a field from a non-object JSONObject1.");
     m_tiny_node.Remove(name);
     SetKeys();
 }
 
 void JSONObject::Add(const JSONObject& obj) {
-    if (!obj) return engine::Log::Error(kNothingToAdd);
-    if (!IsArray()) return engine::Log::Error("tried to add an object to a non-array JSONObject1.");
+    if (!obj) return Debuger::LogError(kNothingToAdd);
+    if (!IsArray()) return Debuger::LogError("tried to add an object to a non-array JSONObject1.");
     m_tiny_node.Set(list_count(), obj.m_tiny_node);
 }
 
 void JSONObject::SetField(int index, const JSONObject& obj) {
-    if (!obj) return engine::Log::Error(kNothingToAdd);
-    if (!IsArray()) return engine::Log::Warning("tried to add a field to a non-ARRAY JSONObject1.");
+    if (!obj) return Debuger::LogError(kNothingToAdd);
+    if (!IsArray()) return Debuger::LogWarning("tried to add a field to a non-ARRAY JSONObject1.");
     m_tiny_node.Set(index, obj.m_tiny_node);
 }
 
@@ -189,7 +189,7 @@ void JSONObject::MergeTotalField(const JSONObject& obj) {
 }
 
 void JSONObject::TakeFields(const JSONObject& from, bool is_replacing) {
-    if (!IsTable() || !from) return engine::Log::Error("cur JSONObject can't merge");
+    if (!IsTable() || !from) return Debuger::LogError("cur JSONObject can't merge");
     for (const std::string_view name : from.keys()) {
         const Node value = from.m_tiny_node.Get(name);
         if (value.IsAny() && (is_replacing || !HasField(name))) m_tiny_node.Set(name, value);
@@ -210,7 +210,7 @@ bool JSONObject::Merge(std::string_view incre_data) {
         const std::lock_guard guard(lock);
         m_tiny_node = parser.LoadBinary(incre_data, m_tiny_node);
     } catch (const engine::Error&) {
-        engine::Log::Error("JSON FORMAT ERROR2!");
+        Debuger::LogError("JSON FORMAT ERROR2!");
         return false;
     }
     SetKeys();

@@ -5,8 +5,8 @@
 #include <ctime>
 #include <filesystem>
 
+#include "core/logs/debuger.h"
 #include "platform/system/clock.h"
-#include "platform/system/log.h"
 
 namespace game {
 namespace {
@@ -40,7 +40,7 @@ void LogFolder::Finish(const std::string& path) const {
     std::error_code error;
     if (!fs::exists(path, error)) return;
     fs::rename(path, path.substr(0, path.size() - m_growing.size()).append(m_finished), error);
-    if (error) engine::Log::Error("a log file stays unfinished: " + error.message());
+    if (error) Debuger::LogError("a log file stays unfinished: " + error.message());
 }
 
 std::vector<std::string> LogFolder::List(std::string_view ending) const {

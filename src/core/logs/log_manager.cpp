@@ -27,7 +27,6 @@
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/error.h"
-#include "platform/system/log.h"
 #include "platform/system/web_request.h"
 
 namespace game {
@@ -284,7 +283,7 @@ void LogManager::SaveLog(const std::string& record) {
     try {
         State().file.Add(name, record + ",");
     } catch (const engine::Error& error) {
-        engine::Log::Error(std::string("AddSaveLog Error: ") + error.what());
+        Debuger::LogError(std::string("AddSaveLog Error: ") + error.what());
     }
 }
 

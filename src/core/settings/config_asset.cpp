@@ -2,9 +2,9 @@
 
 #include <exception>
 
+#include "core/logs/debuger.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/class.h"
-#include "platform/system/log.h"
 
 namespace game {
 
@@ -19,14 +19,14 @@ std::string LoadTextAsset(std::string_view name) {
     } catch (const std::exception& error) {
         reason = error.what();
     }
-    engine::Log::Error(std::string(name) + ": " + reason);
+    Debuger::LogError(std::string(name) + ": " + reason);
     return {};
 }
 
 JSONObject LoadConfigAsset(std::string_view name) {
     const JSONObject json(LoadTextAsset(name), false);
     if (JSONObject::IsObject(json)) return json;
-    engine::Log::Error(std::string(name) + " holds no usable configuration");
+    Debuger::LogError(std::string(name) + " holds no usable configuration");
     return JSONObject::None();
 }
 

@@ -7,11 +7,11 @@
 #include "core/bus/bin_database.h"
 #include "core/files/data_paths.h"
 #include "core/files/file_util.h"
+#include "core/logs/debuger.h"
 #include "core/settings/const.h"
 #include "core/settings/url_replace_model.h"
 #include "core/settings/util_user_data.h"
 #include "platform/system/device.h"
-#include "platform/system/log.h"
 
 namespace game {
 namespace {
@@ -142,7 +142,7 @@ JSONObject ConfigUtil::GetDefaultField(ConfigType type) {
         case ConfigType::AccountUsername:
             return JSONObject::StringJson("");
     }
-    engine::Log::Error("Your param type no default!!!" + std::to_string(static_cast<int32_t>(type)));
+    Debuger::LogError("Your param type no default!!!" + std::to_string(static_cast<int32_t>(type)));
     return JSONObject::None();
 }
 
@@ -177,7 +177,7 @@ int ConfigUtil::ModifyField(std::string_view key, const JSONObject& val) {
             settings.json.SetField(key, before);
         else
             settings.json.RemoveField(key);
-        engine::Log::Error("a setting that cannot be written is refused: " + std::string(key));
+        Debuger::LogError("a setting that cannot be written is refused: " + std::string(key));
         return -1;
     }
     if (settings.is_unread) settings.changed.emplace(key);

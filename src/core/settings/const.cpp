@@ -5,11 +5,11 @@
 
 #include "core/files/external_lib.h"
 #include "core/files/file_util.h"
+#include "core/logs/debuger.h"
 #include "core/settings/config_asset.h"
 #include "core/settings/device_description.h"
 #include "core/settings/url_replace_model.h"
 #include "platform/system/device.h"
-#include "platform/system/log.h"
 #include "platform/system/read_number.h"
 
 namespace game {
@@ -69,7 +69,7 @@ void Const::SetContent() {
     const JSONObject config = LoadConfigAsset("Config/game_config");
     const std::string name = EnvironmentName();
     const JSONObject environment = config[name];
-    if (!JSONObject::IsObject(environment)) engine::Log::Error("the build names no known environment");
+    if (!JSONObject::IsObject(environment)) Debuger::LogError("the build names no known environment");
     SetBoolValue(environment, IS_RELEASE, "IS_RELEASE");
 
     const JSONObject common = config["common"];
@@ -143,7 +143,7 @@ const std::string& Const::BUGLY_APP_ID() {
 const std::string& Const::CLIENT_AD_VERSION() {
     if (S_CLIENT_AD_VERSION.empty()) {
         S_CLIENT_AD_VERSION = engine::Device::Facts()->application_version;
-        engine::Log::Info("App Version:" + S_CLIENT_AD_VERSION);
+        Debuger::Log("App Version:" + S_CLIENT_AD_VERSION);
     }
     return S_CLIENT_AD_VERSION;
 }

@@ -1,8 +1,5 @@
-#include "core/settings/describe_settings.h"
-
+#include "core/describe_core.h"
 #include "core/json/json.h"
-#include "core/logs/log_manager.h"
-#include "core/scene/scene_effects.h"
 #include "core/settings/const.h"
 #include "core/settings/const_propety.h"
 #include "core/settings/device_identity.h"
@@ -94,10 +91,6 @@ void Describe(Class<ConstPropety>& c) {
         .Field("META_VERSION", &ConstPropety::META_VERSION);
 }
 
-void Describe(Class<LogManager>& c) {
-    c.Base<engine::Component>();
-}
-
 void Describe(Class<ZRCountryCode>& c) {
     c.Static("GetCountryCode", &ZRCountryCode::GetCountryCode).ForScripts();
 }
@@ -129,12 +122,8 @@ void Describe(Class<UtilUserData>& c) {
         .ForScripts();
 }
 
-void Describe(Class<ResetSortingOrder>& c) {
-    c.Base<engine::Component>().Field("m_sortorder", &ResetSortingOrder::m_sortorder);
-}
-
 void DescribeSettings() {
-    engine::DescribeAll<Const, ConstPropety, LogManager, ZRCountryCode, UtilUserData, ResetSortingOrder>();
+    engine::DescribeAll<Const, ConstPropety, ZRCountryCode, UtilUserData>();
 }
 
 }  // namespace game

@@ -6,16 +6,15 @@
 
 #include "core/files/data_paths.h"
 #include "core/files/file_util.h"
+#include "core/logs/debuger.h"
 #include "platform/engine/loop.h"
 #include "platform/system/device.h"
-#include "platform/system/log.h"
 #include "platform/system/whole_file.h"
 
 namespace game {
 namespace {
 
 using engine::Device;
-using engine::Log;
 
 constexpr const char* kIdClass = "com.zuro.zrdeviceid.ZRUDID";
 constexpr const char* kServiceClass = "zuro.android.notification.GooglePlayServiceProxy";
@@ -66,12 +65,12 @@ std::string ZuroUDID::GetUDID() {
     std::string stored;
     const FileRead read = CFileUtil::ReadText(GetLocalPath(UDID_FILE_PATH), stored);
     if (IsId(stored)) return udid = stored;
-    if (!stored.empty()) Log::Error("the stored device id is damaged; a new one takes its place");
+    if (!stored.empty()) Debuger::LogError("the stored device id is damaged; a new one takes its place");
 
     std::string id = GetIDFA();
     if (id.empty()) id = GetAndroidIDToUUID();
     if (id.empty()) {
-        Log::Error("get android id failed, generate a random uuid");
+        Debuger::LogError("get android id failed, generate a random uuid");
         id = GenerateRandomUUID();
     }
     // A file that could not be read may still hold the id that the server knows.
@@ -117,13 +116,13 @@ std::string AndroidSetting::GetIdfa() {
     std::string& id = Known().advertising_id;
     if (!id.empty()) return id;
     if (!Device::HasAndroidClass(kServiceClass)) {
-        Log::Error("Android GooglePlayServiceProxy NULL!");
+        Debuger::LogError("Android GooglePlayServiceProxy NULL!");
         return {};
     }
     try {
         id = HasPlayService() ? Device::AndroidText(kServiceClass, "GetIdfa") : Device::Facts()->unique_id;
     } catch (const std::exception& error) {
-        Log::Error(error.what());
+        Debuger::LogError(error.what());
         return {};
     }
     // The Android side answers a failure with its text.

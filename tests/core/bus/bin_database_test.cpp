@@ -1,7 +1,7 @@
 #include "core/bus/bin_database.h"
 
 #include "core/bus/timer_manager.h"
-#include "core/files/describe_files.h"
+#include "core/describe_core.h"
 #include "engine_test.h"
 #include "platform/engine/class.h"
 
@@ -129,7 +129,7 @@ TEST_F(BinDatabaseTest, TheShortestWaySetsTheGameClock) {
 }
 
 TEST_F(BinDatabaseTest, ScriptsReachFilesAndTables) {
-    DescribeFiles();
+    DescribeCore();
     const auto call = [](const char* type, const char* method, const engine::List& arguments) {
         const engine::ClassInfo* info = engine::ClassInfo::Find(type);
         return engine::ClassInfo::Invoke(*info->FindMethod(method), nullptr, arguments.data(),

@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "client_test.h"
-#include "core/settings/describe_settings.h"
+#include "core/describe_core.h"
 #include "standin/log_server.h"
 
 namespace game {
@@ -16,7 +16,7 @@ using nlohmann::json;
 class LogManagerTest : public ClientTest {
   protected:
     LogManagerTest() {
-        DescribeSettings();
+        DescribeCore();
         UseServer(server.Http().Url() + "/behaviour");
         LogManager::Init();
         BinDatabase::SetLoginOver(true);

@@ -1,8 +1,8 @@
 #include "core/scene/scene_effects.h"
 
 #include "client_test.h"
+#include "core/describe_core.h"
 #include "core/scene/scene_graph.h"
-#include "core/settings/describe_settings.h"
 #include "platform/drawing/particle_system.h"
 #include "platform/system/device.h"
 #include "platform/toolkit/describe.h"
@@ -22,7 +22,7 @@ class SceneEffects : public ClientTest {
   protected:
     SceneEffects() {
         engine::DescribeToolkit();
-        DescribeSettings();
+        DescribeCore();
         root = &SceneObject::Create("root")->GetTransform();
         child = &SceneObject::Create("child", root)->GetTransform();
     }

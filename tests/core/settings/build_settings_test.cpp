@@ -1,6 +1,6 @@
 #include "client_test.h"
 #include "core/account/login_model.h"
-#include "core/settings/describe_settings.h"
+#include "core/describe_core.h"
 #include "core/settings/device_description.h"
 #include "core/settings/device_identity.h"
 #include "folders.h"
@@ -122,7 +122,7 @@ TEST_F(BuildSettings, TheSampleGameStarts) {
 }
 
 TEST_F(BuildSettings, ScriptsSeeEverySwitch) {
-    DescribeSettings();
+    DescribeCore();
     const engine::ClassInfo* info = engine::ClassInfo::Find("Const");
     ASSERT_TRUE(info);
     const engine::Property* version = info->FindProperty("META_VERSION");
