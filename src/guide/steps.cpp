@@ -50,7 +50,7 @@ std::string Plot::ToString() const {
 }
 
 bool PlotCondition::MayRun() {
-    _executeChildIndex = !OnCheck || OnCheck(Condition.Shared()) ? 0 : 1;
+    _executeChildIndex = OnCheck(Condition.Shared()) ? 0 : 1;
     return static_cast<size_t>(_executeChildIndex) < Children().size() && !_isFinished;
 }
 
@@ -136,7 +136,8 @@ void Describe(Class<GuideOpera>& c) {
 
 void Describe(Class<PlotCondition>& c) {
     Fields(c).Add("Condition", &PlotCondition::Condition, "Condition");
-    c.Base<engine::Composite>().StaticField("OnCheck", &PlotCondition::OnCheck).Constructor<>().ForScripts();
+    DescribeQuestion<PlotCondition::OnCheck>(c, "OnCheck");
+    c.Base<engine::Composite>().Constructor<>().ForScripts();
 }
 
 }  // namespace Plot

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/logs/debuger.h"
+#include "guide/question.h"
 #include "guide/records.h"
 #include "platform/engine/function.h"
 #include "platform/trees/task.h"
@@ -79,10 +80,7 @@ struct GuideOpera : engine::Sequence {
 class PlotCondition : public engine::Composite {
   public:
     engine::Inner<BTGuide::Plot::Condition> Condition;
-    // Until scripts answer, every condition holds.
-    static inline engine::Function<bool(std::shared_ptr<BTGuide::Plot::Condition>)> OnCheck = [](auto) {
-        return true;
-    };
+    static inline Question<bool(std::shared_ptr<BTGuide::Plot::Condition>)> OnCheck{Yes};
 
     int MaxChildren() const override { return 2; }
     bool MayRun() override;

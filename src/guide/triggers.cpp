@@ -23,9 +23,8 @@ SessionPart<Action> s_action;
 
 }  // namespace
 
-engine::Function<void(int32_t)> TriggerGuide::OnStartGuide = [](int32_t guide) {
-    Debuger::LogError("default start: " + std::to_string(guide));
-};
+Question<void(int32_t)> TriggerGuide::OnStartGuide{
+    [](int32_t guide) { Debuger::LogError("default start: " + std::to_string(guide)); }};
 
 int32_t TriggerActionSelector::ActionType() {
     return s_action->type;
@@ -67,7 +66,7 @@ bool TriggerGuide::Reacts() {
     if (_isFinished ||
         !std::binary_search(_setTypes.begin(), _setTypes.end(), TriggerActionSelector::ActionType()))
         return false;
-    if (!_testTriggerOnce && !CanReTrigger && (!OnCheck || OnCheck(GuideId))) _isFinished = disabled = true;
+    if (!_testTriggerOnce && !CanReTrigger && OnCheck(GuideId)) _isFinished = disabled = true;
     return !_isFinished;
 }
 
@@ -90,9 +89,8 @@ std::string TriggerCondition::ToString() const {
 }
 
 bool TriggerConditionInScene::Holds() {
-    return TriggerScenes.empty() || !OnCheck ||
-           std::any_of(TriggerScenes.begin(), TriggerScenes.end(),
-                       [](int32_t scene) { return OnCheck(scene); });
+    return TriggerScenes.empty() || std::any_of(TriggerScenes.begin(), TriggerScenes.end(),
+                                                [](int32_t scene) { return OnCheck(scene); });
 }
 
 using Attribute::Fields;
@@ -113,11 +111,9 @@ void Describe(Class<TriggerGuide>& c) {
         .Add("CanReTrigger", &TriggerGuide::CanReTrigger, "Again after it is done")
         .Add("ActionTypes", &TriggerGuide::ActionTypes, "Reacts to", Config::ActionType)
         .Add("_testTriggerOnce", &TriggerGuide::_testTriggerOnce, "Start once, to test it");
-    c.Base<engine::Sequence>()
-        .StaticField("OnCheck", &TriggerGuide::OnCheck)
-        .StaticField("OnStartGuide", &TriggerGuide::OnStartGuide)
-        .Constructor<>()
-        .ForScripts();
+    DescribeQuestion<TriggerGuide::OnCheck>(c, "OnCheck");
+    DescribeQuestion<TriggerGuide::OnStartGuide>(c, "OnStartGuide");
+    c.Base<engine::Sequence>().Constructor<>().ForScripts();
 }
 
 void Describe(Class<Conditional>& c) {
@@ -126,25 +122,22 @@ void Describe(Class<Conditional>& c) {
 
 void Describe(Class<TriggerCondition>& c) {
     Fields(c).Add("Condition", &TriggerCondition::Condition, "Condition");
-    c.Base<Conditional>().StaticField("OnCheck", &TriggerCondition::OnCheck).Constructor<>().ForScripts();
+    DescribeQuestion<TriggerCondition::OnCheck>(c, "OnCheck");
+    c.Base<Conditional>().Constructor<>().ForScripts();
 }
 
 void Describe(Class<TriggerConditionInScene>& c) {
     Fields(c).Add("TriggerScenes", &TriggerConditionInScene::TriggerScenes, "In one of", Config::SceneType);
-    c.Base<Conditional>()
-        .StaticField("OnCheck", &TriggerConditionInScene::OnCheck)
-        .Constructor<>()
-        .ForScripts();
+    DescribeQuestion<TriggerConditionInScene::OnCheck>(c, "OnCheck");
+    c.Base<Conditional>().Constructor<>().ForScripts();
 }
 
 void Describe(Class<TriggerConditionViewShow>& c) {
     Fields(c)
         .Add("IsShowing", &TriggerConditionViewShow::IsShowing, "Is open")
         .Add("ViewName", &TriggerConditionViewShow::ViewName, "Window");
-    c.Base<Conditional>()
-        .StaticField("OnCheck", &TriggerConditionViewShow::OnCheck)
-        .Constructor<>()
-        .ForScripts();
+    DescribeQuestion<TriggerConditionViewShow::OnCheck>(c, "OnCheck");
+    c.Base<Conditional>().Constructor<>().ForScripts();
 }
 
 void DescribeTriggers() {

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "guide/question.h"
 #include "guide/records.h"
-#include "platform/engine/function.h"
 #include "platform/trees/task.h"
 
 // Decides which guide starts when something happens in the game. A script sets the action and runs the tree
@@ -37,9 +37,9 @@ class TriggerGuide : public engine::Sequence {
     // For authors: starts once, whatever the conditions say. Only inside the editor.
     bool _testTriggerOnce = false;
 
-    // Whether the guide is done. Until scripts answer, every guide is.
-    static inline engine::Function<bool(int32_t)> OnCheck = [](int32_t) { return true; };
-    static engine::Function<void(int32_t)> OnStartGuide;
+    // Whether the guide is done. Every guide is, unless scripts say otherwise.
+    static inline Question<bool(int32_t)> OnCheck{Yes};
+    static Question<void(int32_t)> OnStartGuide;
 
     void Prepare() override;
     void Start() override;
@@ -70,25 +70,21 @@ class Conditional : public engine::Task {
     bool _canTrigger = false;
 };
 
-// Until the scripts set an OnCheck, which may wrap the one that is there, the answer to each of these
-// questions is yes.
 class TriggerCondition : public Conditional {
   public:
     engine::Inner<Plot::Condition> Condition;
-    static inline engine::Function<bool(std::shared_ptr<Plot::Condition>)> OnCheck = [](auto) {
-        return true;
-    };
+    static inline Question<bool(std::shared_ptr<Plot::Condition>)> OnCheck{Yes};
 
     std::string ToString() const override;
 
   protected:
-    bool Holds() override { return !OnCheck || OnCheck(Condition.Shared()); }
+    bool Holds() override { return OnCheck(Condition.Shared()); }
 };
 
 class TriggerConditionInScene : public Conditional {
   public:
     std::vector<int32_t> TriggerScenes{0};  // one of them; none: any
-    static inline engine::Function<bool(int32_t)> OnCheck = [](int32_t) { return true; };
+    static inline Question<bool(int32_t)> OnCheck{Yes};
 
   protected:
     bool Holds() override;
@@ -98,10 +94,10 @@ class TriggerConditionViewShow : public Conditional {
   public:
     bool IsShowing = true;
     std::string ViewName;
-    static inline engine::Function<bool(std::string)> OnCheck = [](const auto&) { return true; };
+    static inline Question<bool(std::string)> OnCheck{Yes};
 
   protected:
-    bool Holds() override { return (!OnCheck || OnCheck(ViewName)) == IsShowing; }
+    bool Holds() override { return OnCheck(ViewName) == IsShowing; }
 };
 
 void DescribeTriggers();

@@ -38,7 +38,8 @@ Plot.SetEvent(function(id)
     if current.Dialog then say(#current.Dialog.Descriptions .. ' texts') end
     if current.Message then say('message ' .. current.Message.Head.Key1) end
 end, function(id) say('end') end)
-PlotCondition.OnCheck = function(condition) return condition.Type == 0 end
+local every_condition_holds = PlotCondition.OnCheck
+PlotCondition.OnCheck = function(condition) return condition.Type == 0 and every_condition_holds(condition) end
 TriggerGuide.OnStartGuide = function(id)
     say('guide ' .. id)
     guide:Run()

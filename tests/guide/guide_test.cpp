@@ -1,3 +1,4 @@
+#include "core/bus/session.h"
 #include "guide/behavior_extend.h"
 #include "guide/describe_guide.h"
 #include "guide/field_markers.h"
@@ -27,16 +28,9 @@ class GuideTest : public EngineTest {
     }
     ~GuideTest() override {
         Plot::Plot::SetEvent({}, {});
-        Plot::PlotCondition::OnCheck = {};
-        Trigger::TriggerGuide::OnCheck = {};
-        Trigger::TriggerGuide::OnStartGuide = m_first_start;
-        Trigger::TriggerCondition::OnCheck = {};
-        Trigger::TriggerConditionInScene::OnCheck = {};
-        Trigger::TriggerConditionViewShow::OnCheck = {};
+        Session::End();
         Trigger::TriggerActionSelector::SetActionType(Trigger::kNoAction);
     }
-    const engine::Function<void(int32_t)> m_first_start = Trigger::TriggerGuide::OnStartGuide;
-
     static Table Node(const char* task, Table fields = {}, List children = {}) {
         return {
             {"task", task}, {"name", task}, {"fields", std::move(fields)}, {"children", std::move(children)}};
@@ -160,10 +154,10 @@ TEST_F(GuideTest, AConditionRunsOneOfItsBranches) {
                                                      {2, {false, true}, TaskStatus::Failure, 2},
                                                      {1, {false}, TaskStatus::Failure, 1}}) {
         int asked = 0;
-        Plot::PlotCondition::OnCheck = [&](std::shared_ptr<Plot::Condition> condition) {
+        Plot::PlotCondition::OnCheck.Set([&](std::shared_ptr<Plot::Condition> condition) {
             EXPECT_TRUE(condition->Reverse);
             return static_cast<bool>(c.answers.at(static_cast<size_t>(asked++)));
-        };
+        });
         List children{Node("Success")};
         if (c.children == 2) children.push_back(Node("Failure"));
         tree->Load(Node("PlotCondition", {{"Condition", Table{{"Reverse", true}}}}, children));
@@ -179,10 +173,10 @@ TEST_F(GuideTest, AConditionMayStopItsTree) {
     std::string said;
     Plot::Plot::SetEvent([&](int32_t) { said += "("; }, [&](int32_t) { said += ")"; });
     tree->Load(Node("GuideOpera", {}, {Node("PlotCondition", {}, {Node("PlotClick")}), Node("PlotDialog")}));
-    Plot::PlotCondition::OnCheck = [&](std::shared_ptr<Plot::Condition>) { return tree->Stop(), true; };
+    Plot::PlotCondition::OnCheck.Set([&](std::shared_ptr<Plot::Condition>) { return tree->Stop(), true; });
     tree->Run();
     EXPECT_EQ(said, "") << "no step starts in a stopped tree";
-    Plot::PlotCondition::OnCheck = {};
+    Plot::PlotCondition::OnCheck.Set({});
     tree->Run();
     EXPECT_EQ(said, "(");
 }
@@ -207,11 +201,11 @@ TEST_F(GuideTest, TheEndOfAStepMayRunTheTreeAgain) {
 class TriggerTest : public GuideTest {
   protected:
     TriggerTest() {
-        Trigger::TriggerGuide::OnStartGuide = [this](int32_t id) { started += std::to_string(id) + " "; };
-        Trigger::TriggerGuide::OnCheck = [this](int32_t id) {
+        Trigger::TriggerGuide::OnStartGuide.Set([this](int32_t id) { started += std::to_string(id) + " "; });
+        Trigger::TriggerGuide::OnCheck.Set([this](int32_t id) {
             started += "?";
             return id == done;
-        };
+        });
     }
     std::string Happens(int32_t action) {
         started.clear();
@@ -245,7 +239,7 @@ TEST_F(TriggerTest, TheFirstGuideThatReactsStarts) {
 
     const engine::LogCapture log;
     tree->Load(Node("TriggerActionSelector", {}, {Node("TriggerGuide"), guide(9, {5}, true)}));
-    Trigger::TriggerGuide::OnStartGuide = m_first_start;
+    Trigger::TriggerGuide::OnStartGuide.Set({});
     Happens(5);
     EXPECT_TRUE(log.Contains("[TriggerGuide] Error:Invalid GuideID:-1, 1:TriggerGuide"));
     EXPECT_TRUE(log.Contains("default start: 9"));
@@ -257,13 +251,13 @@ TEST_F(TriggerTest, TheStartOfAGuideMayCauseTheNextAction) {
                     {Node("TriggerGuide", {{"GuideId", 1}, {"ActionTypes", List{5}}}),
                      Node("TriggerGuide", {{"GuideId", 2}, {"ActionTypes", List{2}}})}));
     std::vector<int32_t> next;
-    Trigger::TriggerGuide::OnStartGuide = [&](int32_t id) {
+    Trigger::TriggerGuide::OnStartGuide.Set([&](int32_t id) {
         started += std::to_string(id) + " ";
         if (next.empty()) return;
         Trigger::TriggerActionSelector::SetActionType(next.back());
         next.pop_back();
         tree->Run();
-    };
+    });
     next = {2, 5};  // the same action again, then another one
     Trigger::TriggerActionSelector::SetActionType(5);
     tree->Run();
@@ -274,12 +268,12 @@ TEST_F(TriggerTest, TheStartOfAGuideMayCauseTheNextAction) {
 
 TEST_F(TriggerTest, ConditionsAskTheScripts) {
     std::string asked;
-    Trigger::TriggerCondition::OnCheck = [](std::shared_ptr<Plot::Condition> c) { return c->ID == "yes"; };
-    Trigger::TriggerConditionInScene::OnCheck = [&](int32_t scene) {
+    Trigger::TriggerCondition::OnCheck.Set([](std::shared_ptr<Plot::Condition> c) { return c->ID == "yes"; });
+    Trigger::TriggerConditionInScene::OnCheck.Set([&](int32_t scene) {
         asked += std::to_string(scene) + " ";
         return scene == 12;
-    };
-    Trigger::TriggerConditionViewShow::OnCheck = [](std::string name) { return name == "open"; };
+    });
+    Trigger::TriggerConditionViewShow::OnCheck.Set([](std::string name) { return name == "open"; });
     struct Case {
         const char* task;
         Table fields;

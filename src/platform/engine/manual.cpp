@@ -139,7 +139,8 @@ Written by the client itself, from the descriptions that it works with.
     Class.Method(text, number)      called on the class
     :Method(text, [number = 1])     called on an instance, object:Method('a'); what is in brackets may be left out
     :Method(out number) -> text, number
-                                    gives a text and a number; pass anything, such as 0, in place of "out number"
+                                    gives a text and a number; in place of "out number" goes what the call may add
+                                    to or better, such as a text that grows, else anything, such as 0
     .name: text                     read and written on an instance, object.name
 
 Arguments have their names in front where there is one: Method(title: text). Besides text, number and boolean there are
