@@ -6,6 +6,7 @@
 #include "core/text/trim.h"
 #include "platform/drawing/particle_system.h"
 #include "platform/drawing/renderer.h"
+#include "platform/system/bounded.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_root.h"
 
@@ -100,7 +101,8 @@ void RealAdjustSortingOrder(Transform* root, int sortingorder) {
 void AdjustSortingOrder(Transform* root, int sortingorder) {
     RealAdjustSortingOrder(root, sortingorder);
     for (const ResetSortingOrder* marker : All<ResetSortingOrder>(root))
-        RealAdjustSortingOrder(&marker->GetTransform(), sortingorder + marker->m_sortorder);
+        RealAdjustSortingOrder(&marker->GetTransform(),
+                               engine::BoundedSum(sortingorder, marker->m_sortorder));
 }
 
 void AdjustRenderQueue(Transform* root, int render_queue, int sorting_order) {

@@ -9,6 +9,8 @@
 namespace engine {
 namespace {
 
+constexpr int kMostSize = 1 << 24;  // corners are reckoned in floats, which hold whole numbers up to here
+
 // What an edge adds on the low and on the high side of its corner.
 Vector3 Lower(Vector3 edge) {
     return {std::min(edge.x, 0.0f), std::min(edge.y, 0.0f), std::min(edge.z, 0.0f)};
@@ -37,8 +39,8 @@ void AddBelow(const Transform& content, const Matrix& to_target, bool inactive, 
 }  // namespace
 
 void UIWidget::SetSize(int width, int height) {
-    m_width = std::max(width, 0);
-    m_height = std::max(height, 0);
+    m_width = std::clamp(width, 0, kMostSize);
+    m_height = std::clamp(height, 0, kMostSize);
     if (autoResizeBoxCollider && Owner().Get<BoxCollider>()) FitCollider(Owner());
 }
 

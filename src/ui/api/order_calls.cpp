@@ -1,6 +1,7 @@
 // What is drawn in front of what. A subtree includes its root and what is inactive in it.
 #include "platform/drawing/renderer.h"
 #include "platform/engine/class_builder.h"
+#include "platform/system/bounded.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_panel.h"
 #include "ui/api/families.h"
@@ -24,7 +25,8 @@ void SetRenderLayerOrder(int layer, int order, Transform* trans, const ZRUI::Pat
     const auto* root = FindOnTarget<Transform>(trans, path, "SetRenderLayerOrder trans null", "");
     ForAll<Renderer>(root, [&](Renderer& renderer) {
         renderer.sortingLayerName = std::to_string(layer);
-        renderer.sortingOrder = order++;
+        renderer.sortingOrder = order;
+        order = engine::BoundedSum(order, 1);
     });
 }
 

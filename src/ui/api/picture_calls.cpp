@@ -5,6 +5,7 @@
 #include "platform/drawing/renderer.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
+#include "platform/system/bounded.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_root.h"
@@ -49,8 +50,8 @@ void SetImg(Transform& target, const std::string& img) {
 void SetImgUIRootSize(UIWidget& widget, int width, int height) {
     const auto* root = widget.Owner().GetAbove<UIRoot>();
     if (!root) return;
-    if (width != kKeep) widget.SetWidth(width + root->manualWidth);
-    if (height != kKeep) widget.SetHeight(height + root->ActiveHeight());
+    if (width != kKeep) widget.SetWidth(engine::BoundedSum(width, root->manualWidth));
+    if (height != kKeep) widget.SetHeight(engine::BoundedSum(height, root->ActiveHeight()));
 }
 
 // Runs at once or, while the widget waits for its icon, when the icon has arrived.

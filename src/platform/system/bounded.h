@@ -1,0 +1,24 @@
+#pragma once
+
+#include <concepts>
+#include <limits>
+
+namespace engine {
+
+// Whole numbers from scripts and files may be the largest there are. What is reckoned from them ends at the
+// bounds of its type.
+template <std::integral Number>
+constexpr Number BoundedSum(Number a, Number b) {
+    Number sum{};
+    if (!__builtin_add_overflow(a, b, &sum)) return sum;
+    return b > 0 ? std::numeric_limits<Number>::max() : std::numeric_limits<Number>::min();
+}
+
+template <std::integral Number>
+constexpr Number BoundedProduct(Number a, Number b) {
+    Number product{};
+    if (!__builtin_mul_overflow(a, b, &product)) return product;
+    return (a < 0) == (b < 0) ? std::numeric_limits<Number>::max() : std::numeric_limits<Number>::min();
+}
+
+}  // namespace engine
