@@ -273,8 +273,10 @@ WindowText::WindowText(const SceneObject& window, const Style& style) {
             if (parts.size() > 1) end_line();
             const int own = ColumnsOf(part);
             const float middle = (0.5f + piece.place.x / width) * static_cast<float>(style.columns);
-            int column = std::clamp(static_cast<int>(std::lround(middle)) - own / 2, 0,
-                                    std::max(style.columns - own, 0));
+            // Places may be far away or no number at all, and then the text stands at an edge.
+            const auto last = static_cast<float>(std::max(style.columns - own, 0));
+            const float start = std::round(middle) - static_cast<float>(own / 2);
+            int column = static_cast<int>(std::min(std::max(0.0f, start), last));
             const int used = ColumnsOf(line);
             if (used > 0 && column < used + 2) column = used + 2;
             if (used > 0 && column + own > style.columns) {
