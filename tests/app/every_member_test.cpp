@@ -59,7 +59,11 @@ end
 local function named(class) return _G[class:match('[^.]+$')] end
 
 function make(class)
-    kept(pcall(SceneObject.AddComponent, SceneObject.Create('made'), class))
+    local never_on = SceneObject.Create('never on')
+    never_on:SetActive(false)
+    for _, object in ipairs({never_on, SceneObject.Create('made')}) do
+        kept(pcall(SceneObject.AddComponent, object, class))
+    end
     if named(class).new then kept(pcall(named(class))) end
 end
 function call(class, method, ...)
