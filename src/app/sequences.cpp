@@ -22,7 +22,6 @@
 #include "devtools/describe_devtools.h"
 #include "guide/describe_guide.h"
 #include "net/describe_net.h"
-#include "net/describe_net_services.h"
 #include "net/log_util.h"
 #include "net/net_http.h"
 #include "net/net_http_protocol.h"
@@ -42,8 +41,7 @@
 #include "platform/trees/describe.h"
 #include "platform/tween/tween.h"
 #include "resources/asset_update_manager.h"
-#include "resources/describe_content.h"
-#include "resources/describe_pools.h"
+#include "resources/describe_resources.h"
 #include "resources/lua_res_loader.h"
 #include "resources/res_mgr.h"
 #include "resources/resource_manager.h"
@@ -84,10 +82,8 @@ void DescribeAllClasses() {
     engine::DescribeTrees();
     engine::DescribeServices();
     DescribeCore();
-    DescribeContent();
-    DescribePools();
+    DescribeResources();
     DescribeNet();
-    DescribeNetServices();
     DescribeAudioFx();
     DescribeUi();
     DescribeWorldMap();

@@ -2,7 +2,7 @@
 
 namespace game {
 
-// Describes what scripts see of the connection to the game server.
+// What scripts see of the connection to the game server and of the rest of the network.
 void DescribeNet();
 
 }  // namespace game

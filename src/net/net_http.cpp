@@ -9,6 +9,7 @@
 
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
+#include "core/bus/session.h"
 #include "core/files/external_lib.h"
 #include "core/json/json.h"
 #include "core/logs/debuger.h"
@@ -35,10 +36,7 @@ struct State {
     engine::Ref<NetHttpHelper> helper;
 };
 
-State& S() {
-    static auto* s_state = new State;
-    return *s_state;
-}
+SessionPart<State> s_state;
 
 // The body travels as a query, since the server answers GET requests only.
 std::string AddressOf(const NetReq& request) {
@@ -118,32 +116,32 @@ HttpPackage::HttpPackage(const NetReq& request)
 
 void NetHttp::Init() {
     if (engine::SceneObject* helper = Manager::GetManagerObj())
-        S().helper = helper->GetOrAdd<NetHttpHelper>();
+        s_state->helper = helper->GetOrAdd<NetHttpHelper>();
 }
 
 void NetHttp::SetPackageReceiveCallback(ReceiveCallback callback) {
-    S().receive = std::move(callback);
+    s_state->receive = std::move(callback);
 }
 
 void NetHttp::AddPackage(PackagePtr package) {
-    S().waiting.push_back(std::move(package));
+    s_state->waiting.push_back(std::move(package));
 }
 
 void NetHttp::ClearPackage() {
-    S().waiting.clear();
-    if (NetHttpHelper* helper = S().helper.Get()) helper->StopAllSteps();
+    s_state->waiting.clear();
+    if (NetHttpHelper* helper = s_state->helper.Get()) helper->StopAllSteps();
 }
 
 NetHttp::PackagePtr NetHttp::NextPackage() {
-    if (S().waiting.empty()) return nullptr;
-    PackagePtr package = std::move(S().waiting.front());
-    S().waiting.pop_front();
+    if (s_state->waiting.empty()) return nullptr;
+    PackagePtr package = std::move(s_state->waiting.front());
+    s_state->waiting.pop_front();
     return package;
 }
 
 void NetHttp::Finish(HttpPackage& package) {
     NetReq::SetLastNetCost(package.m_time_cost);
-    if (S().receive) S().receive(package.m_seq, package);
+    if (s_state->receive) s_state->receive(package.m_seq, package);
 }
 
 int32_t NetHttp::ParseData(std::string_view reply, HttpPackage& package) {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <climits>
 
+#include "core/logs/debuger.h"
 #include "platform/system/error.h"
-#include "platform/system/log.h"
 
 namespace game {
 namespace {
@@ -35,21 +35,21 @@ const std::vector<uint8_t>& NetPacket::DataBuffer() {
 
 void NetPacket::SetWriteIndex(int index) {
     if (index < 0 || index > static_cast<int>(m_buffer.size()))
-        return engine::Log::Error("set WriteIndex failed : index out of range");
+        return Debuger::LogError("set WriteIndex failed : index out of range");
     ClearStale();  // a gap before the next write becomes valid
     m_writedIndex = index;
 }
 
 void NetPacket::SetReadIndex(int index) {
     if (index < 0 || index > m_dataLength)
-        return engine::Log::Error("set ReadIndex failed : index out of range");
+        return Debuger::LogError("set ReadIndex failed : index out of range");
     m_readIndex = index;
 }
 
 bool NetPacket::Recv(std::span<const uint8_t> data, int& consumed) {
     consumed = 0;
     if (data.empty()) {
-        engine::Log::Error("RecvData error : 参数异常");
+        Debuger::LogError("RecvData error : 参数异常");
         return false;
     }
     auto take = [&](int wanted) {
@@ -65,8 +65,8 @@ bool NetPacket::Recv(std::span<const uint8_t> data, int& consumed) {
             int size = static_cast<int>(static_cast<uint32_t>(m_buffer[0]) << 24 | m_buffer[1] << 16 |
                                         m_buffer[2] << 8 | m_buffer[3]);
             if (size < kMinFrameLength || size > kMaxFrameLength) {
-                engine::Log::Error("RecvData error : 解析网络包失败，包长度异常，size=" +
-                                   std::to_string(size));
+                Debuger::LogError("RecvData error : 解析网络包失败，包长度异常，size=" +
+                                  std::to_string(size));
                 return false;
             }
             m_planTotalSize = size;
@@ -116,7 +116,7 @@ void NetPacket::WriteNumber(uint32_t value, int size) {
 
 const uint8_t* NetPacket::Take(int64_t length, std::string_view kind) {
     if (length < 0 || m_readIndex + length > m_dataLength) {
-        engine::Log::Error("read " + std::string(kind) + " failed : ou of range");
+        Debuger::LogError("read " + std::string(kind) + " failed : ou of range");
         return nullptr;
     }
     const uint8_t* from = m_buffer.data() + m_readIndex;

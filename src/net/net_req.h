@@ -110,7 +110,7 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     bool m_sync = false;
     bool m_is_time_out = false;
     int m_err_code = 0;
-    std::optional<std::string> m_err_msg;  // none until a server has answered, as the next ones
+    std::optional<std::string> m_err_msg;  // none until a server has answered
     double m_time_cost = 0;
     int m_seq_num = 0;
     double m_begin_time = 0;  // seconds since the start of the application
@@ -125,8 +125,8 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     std::string str_bids_list;
     NetReqCallback m_suc_callback;
     NetReqCallback m_fail_callback;
-    int64_t m_add_time;  // Unix time in ms, as the next
-    int64_t m_send_time = 0;
+    int64_t m_add_time;                                           // Unix time in ms
+    int64_t m_send_time = 0;                                      // Unix time in ms; 0 before it
     std::optional<std::vector<TableDataNode>> m_table_data_list;  // returned over HTTP
     std::optional<ResponseList> m_socket_response_list;
     int m_service_type = static_cast<int>(PackageType::CLIENT__COMMAND_REQ);

@@ -22,7 +22,7 @@ struct NetSelectionResult {
     std::string m_domain;
     int32_t m_port = 0;
     float m_socket_connect_time = 0;  // milliseconds of all probes together; 0: never measured
-    float m_socket_send_time = 0;     // to the answer, likewise
+    float m_socket_send_time = 0;     // milliseconds of all probes, to the answer
 
     float total_time() const { return m_socket_connect_time + m_socket_send_time; }
     bool is_available() const { return m_socket_connect_time > 0 && m_socket_send_time > 0; }

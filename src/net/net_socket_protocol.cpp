@@ -12,7 +12,6 @@
 #include "net/package_protocol.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
-#include "platform/system/log.h"
 #include "platform/system/read_number.h"
 
 namespace game {
@@ -32,7 +31,7 @@ void NetSocketProtocol::Init() {
     if (number)
         PackageProtocol::SetChecksumKey(*number);
     else if (!key.empty())
-        engine::Log::Error("the setting frame_checksum_key is no whole number");
+        Debuger::LogError("the setting frame_checksum_key is no whole number");
     SetAllReqTimeOut(true);
     m_netClient.onConnected = OnConnected;
     m_netClient.onDisconnected = OnDisconnected;
@@ -210,7 +209,7 @@ bool NetSocketProtocol::SendOver(NetChannel channel, const NetReqPtr& request) {
     request->m_send_time = engine::Time::UnixMilliseconds();
     std::optional<std::vector<uint8_t>> bytes = PackageProtocol::encode(Package(*request));
     if (!bytes) {
-        engine::Log::Error("加密数据包失败！！！");
+        Debuger::LogError("加密数据包失败！！！");
         return false;
     }
     NetPacketPtr packet = m_netClient.NewPacket(channel);

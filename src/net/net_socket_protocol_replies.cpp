@@ -8,7 +8,6 @@
 #include "net/package_protocol.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
-#include "platform/system/log.h"
 
 namespace game {
 namespace {
@@ -48,7 +47,7 @@ void TakeIds(const ResponseList& responses) {
 
 void NetSocketProtocol::OnReceived(NetPacket& packet) {
     std::optional<Package> package = PackageProtocol::decode(packet.Data());
-    if (!package || package->m_response_list.empty()) return engine::Log::Error("解密数据包失败！！！");
+    if (!package || package->m_response_list.empty()) return Debuger::LogError("解密数据包失败！！！");
     m_silent_starts = m_silent_lines = 0;
     ReceivePkgCallback(std::move(*package));
 }

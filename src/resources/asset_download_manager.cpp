@@ -16,7 +16,6 @@
 #include "platform/system/clock.h"
 #include "platform/system/download.h"
 #include "platform/system/error.h"
-#include "platform/system/log.h"
 #include "platform/system/whole_file.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_client.h"
@@ -79,7 +78,7 @@ struct Scheduler {
     void Take(const Transfer& transfer);
 };
 
-Scheduler& S() {
+Scheduler& TheScheduler() {
     static auto* s_scheduler = new Scheduler;
     return *s_scheduler;
 }
@@ -118,9 +117,9 @@ void Scheduler::Take(const Transfer& transfer) {
         return;
     }
     if (transfer->m_result == DOWNLOAD_FAILED)
-        engine::Log::Error("-------------[Download]Fail Download:" + name);
+        Debuger::LogError("-------------[Download]Fail Download:" + name);
     if (transfer->m_result == DOWNLOAD_DISKFULL)
-        engine::Log::Error("-------------[Download]Disk Full:" + name);
+        Debuger::LogError("-------------[Download]Disk Full:" + name);
     if (!AssetUpdateManager::HasOtherAddress(*transfer->m_asset_info))
         lost.insert(TargetOf(*transfer->m_asset_info));
 }
@@ -161,11 +160,11 @@ void DownloadHelper::AsyDownLoad(DownloadAssetInfo& transfer, const std::string&
         if (!HasArrived(*transfer.m_asset_info, full_name)) Fetch(transfer, full_name);
         status = DOWNLOAD_SUC;
     } catch (const engine::DownloadCancelled&) {
-        engine::Log::Error("download cancel!");
+        Debuger::LogError("download cancel!");
     } catch (const engine::DiskFullError&) {
         status = DOWNLOAD_DISKFULL;
     } catch (const std::exception& error) {
-        engine::Log::Error(std::string("download fail") + error.what());
+        Debuger::LogError(std::string("download fail") + error.what());
     }
     transfer.m_down_load_status = status;
     m_has_ended = true;
@@ -193,7 +192,7 @@ void AssetDownloadManager::Init() {
 }
 
 void AssetDownloadManager::UnInit() {
-    Scheduler& scheduler = S();
+    Scheduler& scheduler = TheScheduler();
     for (const auto* transfers : {&scheduler.running, &scheduler.ending})
         for (const Transfer& transfer : *transfers)
             transfer->m_download_helper->Cancel();
@@ -203,7 +202,7 @@ void AssetDownloadManager::UnInit() {
 }
 
 void AssetDownloadManager::AddWaitList(const AssetRecord& asset) {
-    Scheduler& scheduler = S();
+    Scheduler& scheduler = TheScheduler();
     const std::string target = TargetOf(*asset);
     scheduler.Remove(target);
     const auto place =
@@ -212,43 +211,45 @@ void AssetDownloadManager::AddWaitList(const AssetRecord& asset) {
 }
 
 void AssetDownloadManager::FinishSaving(const AssetInfo& asset) {
-    S().saving.erase(TargetOf(asset));
+    TheScheduler().saving.erase(TargetOf(asset));
 }
 
 void AssetDownloadManager::RemoveWaiting(const AssetInfo& asset) {
-    const auto place = S().places.find(TargetOf(asset));
-    if (place != S().places.end() && place->second->asset->m_md5 == asset.m_md5) S().Remove(place->first);
+    const auto place = TheScheduler().places.find(TargetOf(asset));
+    if (place != TheScheduler().places.end() && place->second->asset->m_md5 == asset.m_md5)
+        TheScheduler().Remove(place->first);
 }
 
 bool AssetDownloadManager::HasReachLimit() {
-    return S().running.size() >= kMostTransfers;
+    return TheScheduler().running.size() >= kMostTransfers;
 }
 
 bool AssetDownloadManager::HasReachLimitByPriority(int32_t priority) {
     return priority <= kLimitedPriority &&
-           std::any_of(S().running.begin(), S().running.end(), [](const Transfer& transfer) {
-               return transfer->m_asset_info->m_priority <= kLimitedPriority;
-           });
+           std::any_of(TheScheduler().running.begin(), TheScheduler().running.end(),
+                       [](const Transfer& transfer) {
+                           return transfer->m_asset_info->m_priority <= kLimitedPriority;
+                       });
 }
 
 bool AssetDownloadManager::CanDownloadAsset(const AssetInfo& asset) {
-    return S().running.size() != 1 || asset.m_size < kLargeSize ||
-           S().running.front()->m_asset_info->m_size < kLargeSize;
+    return TheScheduler().running.size() != 1 || asset.m_size < kLargeSize ||
+           TheScheduler().running.front()->m_asset_info->m_size < kLargeSize;
 }
 
 int64_t AssetDownloadManager::GetDownloadingSize() {
     int64_t size = 0;
-    for (const Transfer& transfer : S().running)
+    for (const Transfer& transfer : TheScheduler().running)
         size += transfer->m_loaded_size;
     return size;
 }
 
 void AssetDownloadManager::SetDownLoadedCallback(Callback callback) {
-    S().callback = std::move(callback);
+    TheScheduler().callback = std::move(callback);
 }
 
 void AssetDownloadManager::ProcessAssetsWait2Downloading() {
-    Scheduler& scheduler = S();
+    Scheduler& scheduler = TheScheduler();
     if (scheduler.queue.empty() || HasReachLimit() || AssetUpdateClient::IsIOBusy() ||
         engine::Time::OutsideSeconds() < scheduler.next_start) {
         return;
@@ -264,7 +265,7 @@ void AssetDownloadManager::ProcessAssetsWait2Downloading() {
 }
 
 void AssetDownloadManager::ProcessAssetsDownloadingStatus() {
-    Scheduler& scheduler = S();
+    Scheduler& scheduler = TheScheduler();
     std::erase_if(scheduler.ending,
                   [](const Transfer& transfer) { return transfer->m_download_helper->HasEnded(); });
     if (scheduler.running.empty()) return;

@@ -34,7 +34,7 @@ AssetKey SplitAssetKey(std::string_view key);
 
 std::string LowerCase(std::string_view text);
 std::string BundleName(std::string_view path);
-// The same for a path that counts as it is written: one with capitals is in no package.
+// BundleName for a path that counts as it is written: one with capitals is in no package.
 std::string ExactBundleName(std::string path);
 AssetType AssetTypeOf(std::string_view extension);
 

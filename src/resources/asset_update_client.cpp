@@ -10,7 +10,6 @@
 #include "core/logs/bugly_report_manager.h"
 #include "core/logs/debuger.h"
 #include "platform/system/guard.h"
-#include "platform/system/log.h"
 #include "resources/asset_update_manager.h"
 
 namespace game {
@@ -35,7 +34,7 @@ struct Saver {
 };
 
 // Never destroyed: a client that just returns from main leaves its thread behind.
-Saver& S() {
+Saver& TheSaver() {
     static auto* s_saver = new Saver;
     return *s_saver;
 }
@@ -70,7 +69,7 @@ void Saver::SaveBatch(const std::vector<Transfer>& batch) {
             return;
         } catch (const std::exception& error) {
             BuglyReportManager::AddException(error);
-            engine::Log::Error(std::string("ProcessAssetsLoading2SaveFile Error!") + error.what());
+            Debuger::LogError(std::string("ProcessAssetsLoading2SaveFile Error!") + error.what());
         }
         if (is_saved) {
             const auto cost =
@@ -78,7 +77,7 @@ void Saver::SaveBatch(const std::vector<Transfer>& batch) {
             AssetUpdateManager::AddDownloadedInfoList({{asset, false, cost.count()}});
             continue;
         }
-        engine::Log::Error("-------------[Download]Save Download Fail:" + asset->m_asset_name);
+        Debuger::LogError("-------------[Download]Save Download Fail:" + asset->m_asset_name);
         if (AssetUpdateManager::IsDiskFull()) return;
         AssetUpdateManager::AddReDownLoadedList({asset});
     }
@@ -88,14 +87,14 @@ void Saver::SaveBatch(const std::vector<Transfer>& batch) {
 
 void AssetUpdateClient::Init() {
     UnInit();
-    Saver& saver = S();
+    Saver& saver = TheSaver();
     saver.is_stopping = false;
     saver.save_max_count = 5;
     saver.thread = std::thread([&saver] { saver.Run(); });
 }
 
 void AssetUpdateClient::UnInit() {
-    Saver& saver = S();
+    Saver& saver = TheSaver();
     if (!saver.thread.joinable()) return;
     {
         const std::lock_guard guard(saver.lock);
@@ -107,7 +106,7 @@ void AssetUpdateClient::UnInit() {
 }
 
 void AssetUpdateClient::AddDownloadedList(const std::vector<Transfer>& transfers) {
-    Saver& saver = S();
+    Saver& saver = TheSaver();
     {
         const std::lock_guard guard(saver.lock);
         saver.inbox.insert(saver.inbox.end(), transfers.begin(), transfers.end());
@@ -117,22 +116,22 @@ void AssetUpdateClient::AddDownloadedList(const std::vector<Transfer>& transfers
 
 void AssetUpdateClient::WakeUp() {
     {
-        const std::lock_guard guard(S().lock);
-        S().has_manifests = true;
+        const std::lock_guard guard(TheSaver().lock);
+        TheSaver().has_manifests = true;
     }
-    S().changed.notify_one();
+    TheSaver().changed.notify_one();
 }
 
 void AssetUpdateClient::SetSaveDiskCout(int32_t count) {
-    S().save_max_count = count;
+    TheSaver().save_max_count = count;
 }
 
 bool AssetUpdateClient::IsIOBusy() {
-    return S().batch_size > kBusyBatch;
+    return TheSaver().batch_size > kBusyBatch;
 }
 
 void AssetUpdateClient::CheckStop() {
-    if (S().is_stopping) throw SaveStopped();
+    if (TheSaver().is_stopping) throw SaveStopped();
 }
 
 }  // namespace game

@@ -19,7 +19,6 @@
 #include "core/settings/url_replace_model.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
-#include "platform/system/log.h"
 #include "resources/asset_names.h"
 #include "resources/manifest_keeper.h"
 #include "resources/svr_meta_manager.h"
@@ -88,7 +87,7 @@ struct Content {
     bool HasLocalTakeOver(const AssetRecord& asset);
 };
 
-Content& S() {
+Content& TheContent() {
     static auto* s_content = new Content;
     return *s_content;
 }
@@ -138,7 +137,7 @@ bool Raw2Local(AssetInfo& asset) {
     // What is served as an archive is known by the archive's sum, which says nothing here.
     const bool is_right = bytes && (HasFeature(asset, kFeatureZip) || Md5Text(*bytes) == asset.m_md5);
     if (!is_right || !CFileUtil::SaveObject(bytes, target)) {
-        engine::Log::Error("[Raw To Local] Fail:" + name);
+        Debuger::LogError("[Raw To Local] Fail:" + name);
         asset.m_is_local = kMustDownload;
         return false;
     }
@@ -185,7 +184,7 @@ void Content::Record(const DownloadedAssetInfo& result) {
 }  // namespace
 
 void AssetUpdateManager::Init() {
-    Content& content = S();
+    Content& content = TheContent();
     if (std::exchange(content.has_init, true)) return;
     ClearDownloadData();
     content.registry.Clear();
@@ -194,7 +193,7 @@ void AssetUpdateManager::Init() {
 
     content.root = ContentRoot();
     if (!std::filesystem::exists(content.root)) {
-        engine::Log::Info("create asset path=" + content.root);
+        Debuger::Log("create asset path=" + content.root);
         CFileUtil::CreateDirectory(content.root);
     }
     DeleteLeftovers(content.root);
@@ -208,19 +207,19 @@ void AssetUpdateManager::Init() {
 }
 
 void AssetUpdateManager::UnInit() {
-    if (!S().has_init) return;
+    if (!TheContent().has_init) return;
     AssetUpdateClient::UnInit();
     // What the save thread has finished is in place: the next start need not fetch it again.
-    while (!S().new_results.items.empty() || !S().results.empty())
+    while (!TheContent().new_results.items.empty() || !TheContent().results.empty())
         ProcessAssetsFileInfoUpdate();
-    S().manifests.Save();
-    S().manifests.WriteDue();
+    TheContent().manifests.Save();
+    TheContent().manifests.WriteDue();
     ClearDownloadData();
-    S().has_init = false;
+    TheContent().has_init = false;
 }
 
 void AssetUpdateManager::ClearDownloadData() {
-    Content& content = S();
+    Content& content = TheContent();
     AssetDownloadManager::UnInit();
     InitDownLoadSize();
     content.wanted.clear();
@@ -233,18 +232,18 @@ void AssetUpdateManager::ClearDownloadData() {
 }
 
 void AssetUpdateManager::MarkDiskFull(bool is_full) {
-    S().is_disk_full = is_full;
+    TheContent().is_disk_full = is_full;
     AssetUpdateClient::WakeUp();
 }
 
 bool AssetUpdateManager::IsDiskFull() {
-    return S().is_disk_full;
+    return TheContent().is_disk_full;
 }
 
 // Paths
 
 const std::string& AssetUpdateManager::GetAssetPath() {
-    return S().root;
+    return TheContent().root;
 }
 
 std::string AssetUpdateManager::ReleasePath() {
@@ -269,11 +268,11 @@ std::string AssetUpdateManager::GetAssetLoadFullPath(const std::string& pkg_name
 
 bool AssetUpdateManager::HasOtherAddress(const AssetInfo& asset) {
     return asset.m_retry_times <= kLastTryAtFirstAddress &&
-           !S().registry.Address(asset.m_asset_type).url_bak.empty();
+           !TheContent().registry.Address(asset.m_asset_type).url_bak.empty();
 }
 
 std::string AssetUpdateManager::GetRealUrl(const AssetInfo& asset) {
-    const ContentAddress address = S().registry.Address(asset.m_asset_type);
+    const ContentAddress address = TheContent().registry.Address(asset.m_asset_type);
     const bool is_first = address.url_bak.empty() || HasOtherAddress(asset);
     const std::string& key = asset.m_asset_type == ASSET_TYPE::PKG ? asset.m_asset_name : asset.m_asset_key;
     const std::string url =
@@ -309,28 +308,28 @@ AssetType AssetUpdateManager::GetAssetType(std::string& full_name, const std::st
 // Requests
 
 AssetRecord AssetUpdateManager::GetAssetInfo(const std::string& pkg_name, const std::string& asset_name) {
-    return S().registry.Find(pkg_name, LowerCase(asset_name));
+    return TheContent().registry.Find(pkg_name, LowerCase(asset_name));
 }
 
 bool AssetUpdateManager::HasAssetKey(const std::string& pkg_name, const std::string& asset_name) {
-    return S().registry.Find(pkg_name, asset_name) != nullptr;
+    return TheContent().registry.Find(pkg_name, asset_name) != nullptr;
 }
 
 std::vector<std::string> AssetUpdateManager::GetPackages() {
-    return S().registry.Packages();
+    return TheContent().registry.Packages();
 }
 
 std::vector<AssetRecord> AssetUpdateManager::GetSvrFileList(const std::string& pkg_name) {
-    return S().registry.RecordsOf(pkg_name);
+    return TheContent().registry.RecordsOf(pkg_name);
 }
 
 int32_t AssetUpdateManager::InitAssetInfoStatus(const AssetInfo& asset) {
-    return S().registry.StatusOf(asset, GetAssetFullName(asset));
+    return TheContent().registry.StatusOf(asset, GetAssetFullName(asset));
 }
 
 void AssetUpdateManager::TryDownLoadAsset(const AssetRecord& asset_info, int32_t priority, bool need_check,
                                           bool add_load_size) {
-    Content& content = S();
+    Content& content = TheContent();
     if (!asset_info || (need_check && content.HasLocalTakeOver(asset_info))) return;
     const auto place = content.wanted.find(TargetOf(*asset_info));
     if (place != content.wanted.end() && place->second->m_md5 == asset_info->m_md5 &&
@@ -346,7 +345,8 @@ bool AssetUpdateManager::IsAssetDownloaded(const std::string& pkg_name, const st
                                            bool start_download, int32_t priority) {
     const AssetRecord asset = GetAssetInfo(pkg_name, asset_name);
     if (!asset) return false;
-    if (asset->m_is_local == kInstalled || asset->m_is_local == kShipped || S().HasLocalTakeOver(asset))
+    if (asset->m_is_local == kInstalled || asset->m_is_local == kShipped ||
+        TheContent().HasLocalTakeOver(asset))
         return true;
     if (start_download) {
         // One that is wanted already keeps its place in the queue.
@@ -358,7 +358,7 @@ bool AssetUpdateManager::IsAssetDownloaded(const std::string& pkg_name, const st
 
 bool AssetUpdateManager::IsBeingFetched(const std::string& pkg_name, const std::string& asset_name) {
     const AssetRecord asset = GetAssetInfo(pkg_name, asset_name);
-    return asset && S().wanted.contains(TargetOf(*asset));
+    return asset && TheContent().wanted.contains(TargetOf(*asset));
 }
 
 void AssetUpdateManager::AssetReDownload(const std::string& pkg_name, std::string asset_name) {
@@ -376,7 +376,7 @@ void AssetUpdateManager::LoadMeta() {
     const JSONObject& meta = SvrMetaManager::GetMetaData();
     const JSONObject packages = meta["pkg"];
     if (!packages.IsTable()) return;
-    Content& content = S();
+    Content& content = TheContent();
     content.registry.SetAddress(ASSET_TYPE::PKG, {meta.GetString("url"), meta.GetString("url_bak")});
     content.pkg_version = meta.GetString("version");
     const std::string base_version = meta.GetString("base_version");
@@ -385,7 +385,7 @@ void AssetUpdateManager::LoadMeta() {
         const JSONObject entry = packages[package];
         const AssetRecord asset = MakePackageRecord(package, base_version, entry);
         if (!asset) {
-            engine::Log::Error("[Download]damaged package entry:" + package);
+            Debuger::LogError("[Download]damaged package entry:" + package);
             continue;
         }
         content.registry.Add(asset);
@@ -400,19 +400,19 @@ void AssetUpdateManager::LoadMeta() {
 }
 
 bool AssetUpdateManager::NeedUpdatePkgAsset(const JSONObject& server_asset, const std::string& pkg_name) {
-    const JSONObject installed = S().manifests.Packages()[pkg_name];
+    const JSONObject installed = TheContent().manifests.Packages()[pkg_name];
     return !installed.HasField("op_md5") || installed.GetString("op_md5") != server_asset.GetString("op_md5");
 }
 
 void AssetUpdateManager::UpdatePkgVersion() {
-    const std::string& version = S().pkg_version;
+    const std::string& version = TheContent().pkg_version;
     if (version.empty()) return;  // no table has come this time
     ConfigUtil::SetMetaVersion(version);
     SvrMetaManager::MetaVersion = version;
 }
 
 void AssetUpdateManager::CheckBaseFile(const std::map<std::string, std::vector<std::string>>& asset_key_dic) {
-    Content& content = S();
+    Content& content = TheContent();
     while (!content.results.empty())
         ProcessAssetsFileInfoUpdate();
     const SvrFileDict& server = content.manifests.Server();
@@ -454,33 +454,33 @@ bool AssetUpdateManager::NeedLoadData(const std::vector<std::string>& asset_key_
 }
 
 void AssetUpdateManager::InitDownLoadSize() {
-    S().total_size = S().loaded_size = 0;
-    S().counted.clear();
+    TheContent().total_size = TheContent().loaded_size = 0;
+    TheContent().counted.clear();
 }
 
 void AssetUpdateManager::GetUpdateProgress(int64_t& cur_size, int64_t& total_size) {
-    cur_size = S().loaded_size + AssetDownloadManager::GetDownloadingSize();
-    total_size = S().total_size;
+    cur_size = TheContent().loaded_size + AssetDownloadManager::GetDownloadingSize();
+    total_size = TheContent().total_size;
 }
 
 // By files, not by bytes: what was asked for before the update began adds bytes of its own.
 bool AssetUpdateManager::IsFinishedBaseUpdate() {
-    return S().counted.empty();
+    return TheContent().counted.empty();
 }
 
 // The way of a transfer
 
 void AssetUpdateManager::DownloadedCallback(const std::vector<Transfer>& asset_info_list) {
-    S().ended.insert(S().ended.end(), asset_info_list.begin(), asset_info_list.end());
+    TheContent().ended.insert(TheContent().ended.end(), asset_info_list.begin(), asset_info_list.end());
 }
 
 void AssetUpdateManager::HandleDownloadList() {
-    const std::vector<Transfer> ended = std::exchange(S().ended, {});
+    const std::vector<Transfer> ended = std::exchange(TheContent().ended, {});
     std::vector<Transfer> arrived;
     for (const Transfer& transfer : ended) {
         const AssetRecord& asset = transfer->m_asset_info;
         // Until it is in place, or its next attempt is due, a request for it changes nothing.
-        if (S().wanted.contains(TargetOf(*asset))) asset->m_priority = HAS_DOWNLOADED;
+        if (TheContent().wanted.contains(TargetOf(*asset))) asset->m_priority = HAS_DOWNLOADED;
         if (transfer->m_result == DOWNLOAD_SUC)
             arrived.push_back(transfer);
         else
@@ -490,28 +490,28 @@ void AssetUpdateManager::HandleDownloadList() {
 }
 
 void AssetUpdateManager::SaveServerFileList(ServerFileList list) {
-    S().registry.SetAddress(ASSET_TYPE::FILE, list.address);
-    S().new_lists.Add(std::move(list));
+    TheContent().registry.SetAddress(ASSET_TYPE::FILE, list.address);
+    TheContent().new_lists.Add(std::move(list));
 }
 
 void AssetUpdateManager::ForgetOutdated(const AssetRegistry::Records& records) {
     std::vector<AssetRecord> outdated;
     for (const auto& [name, asset] : records)
-        if (S().registry.IsOutdated(*asset)) outdated.push_back(asset);
-    S().manifests.Forget(outdated);
-    S().manifests.WriteDue();
+        if (TheContent().registry.IsOutdated(*asset)) outdated.push_back(asset);
+    TheContent().manifests.Forget(outdated);
+    TheContent().manifests.WriteDue();
 }
 
 void AssetUpdateManager::AddDownloadedInfoList(const std::vector<DownloadedAssetInfo>& downloaded_list) {
-    S().new_results.Add(downloaded_list);
+    TheContent().new_results.Add(downloaded_list);
 }
 
 void AssetUpdateManager::AddReDownLoadedList(const std::vector<AssetRecord>& redownloaded_list) {
-    S().new_retries.Add(redownloaded_list);
+    TheContent().new_retries.Add(redownloaded_list);
 }
 
 void AssetUpdateManager::ProcessAssetsFileInfoUpdate() {
-    Content& content = S();
+    Content& content = TheContent();
     // Taken first, because the list that a result belongs to was handed over before it.
     for (DownloadedAssetInfo& result : content.new_results.Take())
         if (result.m_asset_info) content.results.push_back(std::move(result));  // scripts may pass none
@@ -530,7 +530,7 @@ void AssetUpdateManager::ProcessAssetsFileInfoUpdate() {
 }
 
 void AssetUpdateManager::ProcessAssetsWaitReDownload() {
-    Content& content = S();
+    Content& content = TheContent();
     const double now = engine::Time::OutsideSeconds();
     for (const AssetRecord& asset : content.new_retries.Take()) {
         if (!asset) continue;  // a script's list may hold none
@@ -556,13 +556,13 @@ void AssetUpdateManager::ProcessAssetsWaitReDownload() {
 }
 
 bool AssetUpdateManager::SaveLocalAssetsInfo() {
-    const bool is_good = S().manifests.Save();
+    const bool is_good = TheContent().manifests.Save();
     AssetUpdateClient::WakeUp();
     return is_good;
 }
 
 void AssetUpdateManager::WriteManifests() {
-    S().manifests.WriteDue();
+    TheContent().manifests.WriteDue();
 }
 
 void AssetUpdateHelper::Update() {

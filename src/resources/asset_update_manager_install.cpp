@@ -6,8 +6,8 @@
 
 #include "core/files/digest.h"
 #include "core/files/file_util.h"
+#include "core/logs/debuger.h"
 #include "platform/system/error.h"
-#include "platform/system/log.h"
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
 #include "resources/asset_names.h"
@@ -93,8 +93,8 @@ class PackageArchive {
             if (asset) asset->m_is_local = AssetUpdateManager::InitAssetInfoStatus(*asset);
             m_listed[std::string(key)] = {asset, asset ? asset->m_is_local : 0};
             if (!asset) {
-                engine::Log::Error("[Download]damaged entry in the list of " + m_package + ":" +
-                                   std::string(key));
+                Debuger::LogError("[Download]damaged entry in the list of " + m_package + ":" +
+                                  std::string(key));
                 continue;
             }
             (*files)[key] = *item;
@@ -127,14 +127,14 @@ bool AssetUpdateManager::MovePreAssetToDisk(const AssetInfo& asset) {
     const std::string arrived = full_name + std::string(kPersistExtension);
     if (!std::filesystem::exists(arrived)) {
         if (IsInPlace(asset)) return true;
-        engine::Log::Error("[Download]asset error: " + full_name);
+        Debuger::LogError("[Download]asset error: " + full_name);
         return false;
     }
     const std::string md5 = Md5TextOfFile(arrived, AssetUpdateClient::CheckStop);
     if (md5 != asset.m_md5) {
         CFileUtil::DeleteFile(arrived);
-        engine::Log::Error("[Download]asset length error:" + full_name + ", need:, md5 need:" + asset.m_md5 +
-                           ", md5 download:" + md5);
+        Debuger::LogError("[Download]asset length error:" + full_name + ", need:, md5 need:" + asset.m_md5 +
+                          ", md5 download:" + md5);
         return false;
     }
     if (asset.m_asset_type == ASSET_TYPE::FILE && !HasFeature(asset, kFeatureZip)) {

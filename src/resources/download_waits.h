@@ -7,7 +7,7 @@ namespace game {
 
 // Whether a file of a content package can be read now. It cannot while a better copy is being fetched.
 bool IsReadable(const std::string& package, const std::string& file);
-// The same, and what is missing is fetched.
+// As IsReadable tells; what is missing is fetched.
 bool IsReadableOrFetched(const std::string& package, const std::string& file);
 
 // Work of all loaders that waits until a file of a content package is on the device. It ends with the

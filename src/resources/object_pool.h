@@ -99,7 +99,7 @@ class ObjectPoolNew {
     std::unordered_map<KeyView, typename Objects::iterator> m_places;
 };
 
-// The same with a capacity. What goes, goes by its owner's word: the pool itself ends nothing.
+// An ObjectPoolNew with a capacity. What goes, goes by its owner's word: the pool itself ends nothing.
 template <class Key, class T>
 class ObjectPool {
   public:

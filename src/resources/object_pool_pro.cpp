@@ -190,7 +190,7 @@ void ObjectPoolPro::DeleteObj(std::string_view bundle) {
 void ObjectPoolPro::RemoveObj(std::string_view bundle) {
     const auto content = m_contents.find(bundle);
     if (content == m_contents.end() || !content->second.instances)
-        return Log::Error("[RemovePrefab error. Not exist list.]: " + std::string(bundle));
+        return Debuger::LogError("[RemovePrefab error. Not exist list.]: " + std::string(bundle));
     Instances instances = *std::exchange(content->second.instances, std::nullopt);
     const engine::Ref<engine::Bundle> opened = std::exchange(content->second.bundle, nullptr);
     remove_func(content->first, instances);
@@ -255,12 +255,12 @@ bool ObjectPoolPro::UpdateObjPoolFromAssetbundle(const std::string& package, con
     try {
         loaded = opened->Load(name, *m_kind);
     } catch (const std::exception& error) {
-        Log::Error(std::string("load assetbundle has exception :") + error.what());
+        Debuger::LogError(std::string("load assetbundle has exception :") + error.what());
         ForgetAssetBundle(bundle);
         return false;
     }
     if (!loaded) {
-        Log::Error(object + " load failed,please check assets !");
+        Debuger::LogError(object + " load failed,please check assets !");
         return true;
     }
     AddObject(object, loaded);
@@ -276,10 +276,10 @@ void ObjectPoolPro::UpdateObjPoolFromResource(const std::string& object, bool sy
     }
     engine::Object* loaded = engine::Assets::Load(object, *m_kind);
     if (!loaded) {
-        // Whoever writes a window has to see that it can't open, wherever the log goes.
-        const bool is_window = m_pool_key == POOL_TYPE::View;
-        return Log::Write(is_window ? engine::LogLevel::Exception : engine::LogLevel::Error,
-                          object + " load failed,please check assets !");
+        const std::string failure = object + " load failed,please check assets !";
+        if (m_pool_key != POOL_TYPE::View) return Debuger::LogError(failure);
+        // Whoever writes a window has to see that it can't open.
+        return Log::Write(engine::LogLevel::Exception, failure);
     }
     AddObject(object, loaded);
     callback();
@@ -306,7 +306,7 @@ void ObjectPoolPro::UpdateLoads(int32_t max_load_num) {
 void ObjectPoolPro::FinishOpen(const LoadQueue::Job& job) {
     if (auto* opened = dynamic_cast<engine::Bundle*>(job.request.Get())) AddAssetBundle(job.path, opened);
     if (!HasAssetBundle(job.path)) {
-        Log::Error("get assete bundle error path = " + job.path);
+        Debuger::LogError("get assete bundle error path = " + job.path);
         if (!BadCopies::FetchAgain(job.package, BundleName(job.path))) return;
     }
     RunAll(job);
@@ -316,7 +316,7 @@ void ObjectPoolPro::FinishLoad(const LoadQueue::Job& job) {
     if (engine::Object* loaded = job.request.Get()) {
         AddObject(job.path, loaded);
     } else if (job.source) {  // else another's damage closed it, and this one may be well
-        Log::Error("get obj from assetbundle error path = " + job.path);
+        Debuger::LogError("get obj from assetbundle error path = " + job.path);
         const std::string bundle = GetAbNameByObjName(job.path);
         ForgetAssetBundle(bundle);
         if (!BadCopies::FetchAgain(job.package, BundleName(bundle))) return;

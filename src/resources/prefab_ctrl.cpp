@@ -8,10 +8,10 @@
 
 #include "core/bus/msg_manager.h"
 #include "core/bus/session.h"
+#include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "platform/engine/scene.h"
 #include "platform/system/guard.h"
-#include "platform/system/log.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
 #include "resources/download_waits.h"
@@ -22,7 +22,6 @@
 namespace game {
 namespace {
 
-using engine::Log;
 using engine::Ref;
 using engine::SceneObject;
 
@@ -53,7 +52,7 @@ engine::Bundle* OpenBundle(const std::string& path) {
         "ResourceManager:LoadAssetBundle", engine::Table{{"asset_bundle_path", NameOf(path)}});
     if (!answer.m_is_cut) return ResourceManager::LoadAssetBundleFormLocal(kPackage, ExactBundleName(path));
     auto* bundle = answer.m_ret.Or<engine::Bundle*>(nullptr);
-    if (!bundle) Log::Error("[Dynamic Resources Load Empty]: " + path);
+    if (!bundle) Debuger::LogError("[Dynamic Resources Load Empty]: " + path);
     return bundle;
 }
 
@@ -127,7 +126,7 @@ void PrefabCtrl::Deliver(const std::string& path) {
 void PrefabCtrl::RemovePrefab(const std::string& path, const Ref<SceneObject>&) {
     const auto copies = s_templates->copies.find(path);
     if (copies == s_templates->copies.end())
-        return Log::Error("[RemovePrefab error. Not exist list.]: " + path);
+        return Debuger::LogError("[RemovePrefab error. Not exist list.]: " + path);
     ObjectPoolPro::DefaultRemoveTrans(path, copies->second);
     s_templates->copies.erase(copies);
 }

@@ -5,13 +5,13 @@
 #include <utility>
 
 #include "core/bus/manager.h"
+#include "core/logs/debuger.h"
 #include "core/settings/const.h"
 #include "core/settings/device_description.h"
 #include "platform/drawing/particle_system.h"
 #include "platform/engine/scene.h"
 #include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
-#include "platform/system/log.h"
 #include "resources/dynamic_load_help.h"
 #include "resources/named_components.h"
 #include "resources/res_mgr_state.h"
@@ -77,7 +77,7 @@ struct AllPools {
     std::unordered_map<std::string, std::string> replaced;
 };
 
-AllPools& S() {
+AllPools& ThePools() {
     static auto* s_pools = new AllPools;
     return *s_pools;
 }
@@ -111,7 +111,7 @@ void ResMgr::StaticInit() {
     const int32_t icon_pool_size = !is_compressing ? 20 : IsLowProfileDevice() ? 50 : 70;
 
     // A load may be on its way in one of them: what it has made starts the client anew. It ends in peace.
-    engine::Dispatcher::Post([old = std::exchange(S(), {}).in_order] {});
+    engine::Dispatcher::Post([old = std::exchange(ThePools(), {}).in_order] {});
     for (const PoolRow& row : kPools) {
         const bool is_trimmed =
             row.trim == Trim::Yes || (row.trim == Trim::WithoutCompression && !is_compressing);
@@ -120,8 +120,8 @@ void ResMgr::StaticInit() {
             std::make_shared<ObjectPoolPro>(row.key, row.package, max_size, is_trimmed, row.update_rate);
         pool->check_can_remove = row.check;
         pool->remove_func = row.remove;
-        S().in_order.push_back(pool);
-        S().by_key[row.key] = pool.get();
+        ThePools().in_order.push_back(pool);
+        ThePools().by_key[row.key] = pool.get();
     }
     m_has_init = true;
     AnswerAtlasRequests();
@@ -154,16 +154,16 @@ void ResMgr::SetLowProfile(SceneObject* instance) {
 }
 
 ObjectPoolPro* ResMgr::Pool(std::string_view pool_key) {
-    AllPools& pools = S();
+    AllPools& pools = ThePools();
     if (pools.last && pools.last->PoolKey() == pool_key) return pools.last;
     const auto found = pools.by_key.find(pool_key);
     if (found != pools.by_key.end()) return pools.last = found->second;
-    engine::Log::Error("load asset has not init !! " + std::string(pool_key));
+    Debuger::LogError("load asset has not init !! " + std::string(pool_key));
     return nullptr;
 }
 
 const std::vector<ResMgr::PoolPtr>& ResMgr::Pools() {
-    return S().in_order;
+    return ThePools().in_order;
 }
 
 std::map<std::string, ResMgr::PoolPtr> ResMgr::PoolDic() {
@@ -182,9 +182,9 @@ std::vector<std::string> ResMgr::PoolKeys() {
 
 std::string ResMgr::ReplaceString(const std::string& text, std::string_view from, std::string_view to) {
     if (text.find(from) == std::string::npos) return text;
-    const auto known = S().replaced.find(text);
-    if (known != S().replaced.end()) return known->second;
-    return S().replaced[text] = Replaced(text, from, to);
+    const auto known = ThePools().replaced.find(text);
+    if (known != ThePools().replaced.end()) return known->second;
+    return ThePools().replaced[text] = Replaced(text, from, to);
 }
 
 bool ResMgr::CheckPoolTransCanRemove(const std::string&, const Instances& instances) {

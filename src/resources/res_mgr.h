@@ -216,7 +216,8 @@ class ResMgr {
     static void PreDownLoadAssetList(const std::string& package, const std::vector<std::string>& paths,
                                      int32_t priority, bool need_suffix);
     static void PreDownLoadCharacterList(const std::vector<std::string>& names);
-    // The same, and what was missing makes up the progress. Each list replaces the one before.
+    // Fetches what is missing, as the PreDownLoad calls do, and shows it in the progress. A list replaces the
+    // one of an earlier call.
     static void BeginDownLoadAsset(const std::string& package, const std::string& name);
     static void BeginDownLoadAssetBundle(const std::string& package, const std::string& path);
     static void BeginDownLoadAssetList(const std::string& package, const std::vector<std::string>& paths);

@@ -2,10 +2,10 @@
 #include <memory>
 #include <utility>
 
+#include "core/logs/debuger.h"
 #include "core/settings/config_asset.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/scene.h"
-#include "platform/system/log.h"
 #include "resources/asset_places.h"
 #include "resources/asset_update_manager.h"
 #include "resources/download_waits.h"
@@ -17,7 +17,6 @@
 namespace game {
 namespace {
 
-using engine::Log;
 using engine::Object;
 using engine::SceneObject;
 using engine::Transform;
@@ -101,7 +100,7 @@ SceneObject* GetObj(std::string_view pool_key, std::string_view path, std::strin
     Object* object = LoadFrom(*pool, pool->PackageName(), bundle, {}, kAtOnce, name);
     const auto* original = dynamic_cast<SceneObject*>(object);
     if (!original) {
-        Log::Error("obj null" + bundle);
+        Debuger::LogError("obj null" + bundle);
         return nullptr;
     }
     SceneObject* copy = engine::Scene::Instantiate(*original, parent);
@@ -203,7 +202,8 @@ void ResMgr::UpdateObjPool(ObjectPoolPro& pool, const std::string& package, cons
                 ? pool.UpdateObjPoolFromAssetbundle(package, bundle, object, synchronous, callback)
                 : pool.UpdateAssetBundle(package, bundle, synchronous, callback);
         if (is_good) return;
-        if (!BadCopies::FetchAgain(package, file)) return Log::Error("bad bundle: " + package + "/" + file);
+        if (!BadCopies::FetchAgain(package, file))
+            return Debuger::LogError("bad bundle: " + package + "/" + file);
     }
     DownloadWaits::Add(package, file, callback);
 }

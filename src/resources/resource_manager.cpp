@@ -6,11 +6,11 @@
 
 #include "core/bus/manager.h"
 #include "core/bus/session.h"
+#include "core/logs/debuger.h"
 #include "core/scene/scene_effects.h"
 #include "platform/engine/animation.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/scene.h"
-#include "platform/system/log.h"
 #include "resources/asset_names.h"
 #include "resources/asset_update_manager.h"
 #include "resources/atlas_stand_ins.h"
@@ -53,7 +53,7 @@ Object* LoadFromBundle(const std::string& path, const std::string& file) {
         s_loaded->objects[path] = object;
         return object;
     } catch (const std::exception& error) {
-        engine::Log::Error(error.what());
+        Debuger::LogError(error.what());
         bundle->Unload(true);
         s_loaded->bundles.erase(path);
         BadCopies::FetchAgain(kPackage, file);

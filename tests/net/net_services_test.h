@@ -8,7 +8,6 @@
 #include "core/bus/manager.h"
 #include "core/logs/log_manager.h"
 #include "net/describe_net.h"
-#include "net/describe_net_services.h"
 #include "net/loopback_server.h"
 
 // A client with its helper object and its own clock, against servers that need real time.
@@ -16,7 +15,6 @@ class NetServicesTest : public ClientTest {
   protected:
     NetServicesTest() {
         game::DescribeNet();
-        game::DescribeNetServices();
         game::Manager::CreateManagerObj();
     }
     ~NetServicesTest() override {

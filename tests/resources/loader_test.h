@@ -10,7 +10,7 @@
 #include "core/bus/manager.h"
 #include "platform/system/zip_archive.h"
 #include "platform/toolkit/describe.h"
-#include "resources/describe_pools.h"
+#include "resources/describe_resources.h"
 #include "resources/res_mgr.h"
 #include "resources/resource_manager.h"
 
@@ -21,7 +21,7 @@ class LoaderTest : public ContentUpdate {
   protected:
     LoaderTest() {
         engine::DescribeToolkit();
-        DescribePools();
+        DescribeResources();
         engine::Device::Change([this](engine::DeviceFacts& facts) {
             facts.builtin_folder = m_folder / "builtin";
             facts.processor_frequency = 3000;

@@ -7,7 +7,6 @@
 #include "core/bus/msg_manager.h"
 #include "core/files/external_lib.h"
 #include "net/describe_net.h"
-#include "net/describe_net_services.h"
 #include "net/net_socket_protocol.h"
 #include "platform/services/store.h"
 #include "services/purchases/iap_manager.h"
@@ -29,7 +28,6 @@ class PurchasesTest : public ClientTest {
         Write("streaming/config/game_config.txt", crypt_compress::Encipher("t"));
         Const::SetContent();
         DescribeNet();
-        DescribeNetServices();
         Manager::CreateManagerObj();
         NetSocketProtocol::ClearRequest();
         NetSocketProtocol::Init();

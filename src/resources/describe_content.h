@@ -1,8 +1,0 @@
-#pragma once
-
-namespace game {
-
-// What scripts see of the content update.
-void DescribeContent();
-
-}  // namespace game

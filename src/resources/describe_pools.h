@@ -1,8 +1,0 @@
-#pragma once
-
-namespace game {
-
-// The resource managers and their components, for scripts and templates.
-void DescribePools();
-
-}  // namespace game
