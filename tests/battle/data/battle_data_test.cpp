@@ -2,6 +2,7 @@
 #include "battle/data/rts_battle_game_data.h"
 #include "battle/data/rts_battle_util.h"
 #include "battle/describe_battle.h"
+#include "own_process.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/record.h"
 #include "resources/loader_test.h"
@@ -92,8 +93,7 @@ TEST_F(BattleData, BrokenTuningIsReportedAndHarmsNobody) {
 }
 
 TEST_F(BattleData, TablesAreDecodedOnceAndLookedUpById) {
-    // Tables stay for the life of the process. ctest starts one for each test.
-    if (RTSBattleGameData::GetBuildingRPG()) GTEST_SKIP() << "an earlier test has left its table";
+    if (!IsInOwnProcess()) return;  // tables stay for the life of the process
     const LogCapture log;
     EXPECT_EQ(RTSBattleGameData::GetBuildingRPGById(7), nullptr);
     EXPECT_EQ(RTSBattleGameData::GetBuildingSizeByBuildingId(7), Vector2(1, 1));

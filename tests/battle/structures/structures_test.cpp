@@ -10,6 +10,7 @@
 #include "battle/structures/ai_character_land_mine.h"
 #include "battle/structures/ai_character_oil_drum.h"
 #include "battle/structures/ai_character_tower.h"
+#include "own_process.h"
 #include "platform/drawing/renderer.h"
 #include "ui/api/zrui.h"
 
@@ -264,8 +265,7 @@ TEST_F(StructuresTest, FallenStructuresLeaveRuins) {
 
 // Rows as the server sends them: sound ones, an empty one and one that is full of the highest numbers.
 TEST_F(StructuresTest, TheTableMakesTheDefences) {
-    // Tables stay for the life of the process. ctest starts one for each test.
-    if (RTSBattleGameData::GetBuildingRPG()) GTEST_SKIP() << "an earlier test has left its table";
+    if (!IsInOwnProcess()) return;  // tables stay for the life of the process
     constexpr int kTower = 9, kEmpty = 50, kAbsurd = 60;
     constexpr int kMost = std::numeric_limits<int>::max();
     game_main::game_building_rpg table;

@@ -8,7 +8,7 @@ extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile
 namespace game {
 namespace {
 
-int s_allocations = 0;
+thread_local int s_allocations = 0;  // downloads may still be written down beside the frames
 
 TEST_F(FightingTest, BattleAtRestAllocatesNothing) {
     // They can see each other, but can't walk.
