@@ -13,6 +13,7 @@
 #include "core/logs/debuger.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/scene.h"
+#include "platform/system/bounded.h"
 #include "resources/res_mgr.h"
 #include "ui/api/zrui.h"
 
@@ -157,7 +158,7 @@ int BattleSceneMgr::GetCurFloorId() const {
 
 int BattleSceneMgr::GetCommanderAiID(int pos_index, bool is_attacker) {
     constexpr int kDefenderIds = 100;
-    return is_attacker ? pos_index : pos_index + kDefenderIds;
+    return is_attacker ? pos_index : engine::BoundedSum(pos_index, kDefenderIds);
 }
 
 // --- Handed on ---

@@ -174,10 +174,12 @@ void HeldValue::HandOver(ScriptCore& core) {
         const std::shared_ptr<void>* instance =
             box && box->value.GetKind() == Value::Kind::Instance ? &box->value.RawShared() : nullptr;
         if (!instance || instance->use_count() != 1) return;
+        // The collector may be about to end this very box, and it goes on while tables are made here.
+        const std::shared_ptr<void> kept = *instance;
         own.clear();
         for (const ClassInfo* type = box->value.RawType(); type; type = type->Base())
             for (const auto& property : type->Properties())
-                if (property->add_own_scripts) property->add_own_scripts(*property, instance->get(), own);
+                if (property->add_own_scripts) property->add_own_scripts(*property, kept.get(), own);
         if (own.empty()) return;
         const int owner = lua_gettop(L) - 1;
         if (!box->holds_for_client) {
