@@ -1,5 +1,6 @@
 #include "audio_fx/describe_audio_fx.h"
 
+#include "audio_fx/anim_curve.h"
 #include "audio_fx/collider_trigger_listener.h"
 #include "audio_fx/music_manager.h"
 #include "audio_fx/sound_manager.h"
@@ -51,8 +52,12 @@ void Describe(Class<VideoPlayerHelp>& c) {
         .ForScripts();
 }
 
+void Describe(Class<AnimCurve>& c) {
+    c.Base<Component>().Field("curve", &AnimCurve::curve).ForScripts();
+}
+
 void DescribeAudioFx() {
-    engine::DescribeAll<SoundManager, MusicManager, ColliderTriggerListener, VideoPlayerHelp>();
+    engine::DescribeAll<SoundManager, MusicManager, ColliderTriggerListener, VideoPlayerHelp, AnimCurve>();
     DescribeLight();
     DescribeMotion();
 }

@@ -61,7 +61,7 @@ class DebugInfo : public DebugOverlay {
     void DrawGui() override;
 };
 
-// Logs how long things take, one after the other.
+// Logs how long things take, one after the other. For a developer who looks for what is slow.
 class TimeCost {
   public:
     explicit TimeCost(std::string prefix);

@@ -9,6 +9,7 @@
 namespace game {
 
 // Places copies of the templates of the package "asset_bundle", now or once they have been fetched.
+// For screens that hold their models by path; scripts load theirs through ResMgr.
 class PrefabCtrl {
   public:
     using Handler = engine::Function<void(engine::SceneObject*)>;

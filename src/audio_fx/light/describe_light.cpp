@@ -1,4 +1,5 @@
 #include "audio_fx/describe_audio_fx.h"
+#include "audio_fx/light/ae_bloom_mask.h"
 #include "audio_fx/light/custom_planar_shadow_caster.h"
 #include "audio_fx/light/disactiveshadow.h"
 #include "audio_fx/light/global_planar_shadow_receiver.h"
@@ -86,11 +87,15 @@ void Describe(Class<PrefabSceneSettingsData>& c) {
         .Field("fogEndDistance", &PrefabSceneSettingsData::fogEndDistance);
 }
 
+void Describe(Class<AE_Bloom_mask>& c) {
+    c.Base<Component>().Field("m_bloom_mask", &AE_Bloom_mask::m_bloom_mask);
+}
+
 void DescribeLight() {
-    engine::DescribeAll<globalcolor, ShaderGlobalColorCtl, ShaderSetGlobalVector, MipmapBiasByDeviceLevel,
-                        Lightcullingmask, WarmShader, GlobalPlanarShadowReceiver, CustomPlanarShadowCaster,
-                        disactiveshadow, PrefabLightmapData::RendererInfo, PrefabLightmapData,
-                        PrefabSceneSettingsData>();
+    engine::DescribeAll<AE_Bloom_mask, globalcolor, ShaderGlobalColorCtl, ShaderSetGlobalVector,
+                        MipmapBiasByDeviceLevel, Lightcullingmask, WarmShader, GlobalPlanarShadowReceiver,
+                        CustomPlanarShadowCaster, disactiveshadow, PrefabLightmapData::RendererInfo,
+                        PrefabLightmapData, PrefabSceneSettingsData>();
 }
 
 }  // namespace game

@@ -98,6 +98,7 @@ class BattleSceneMgr : public engine::Component {
     engine::Transform* GetCommanderTransByPosIndex(int pos_index) const;
     static int GetCommanderAiID(int pos_index, bool is_attacker);
     int GetAssignedID() { return m_ai_id++; }
+    // For the loader of a level: InitBuildingAI for each structure, then DivideBuilding once.
     void InitBuildingAI(engine::SceneObject& go, int building_id, bool is_attacker,
                         const RTSBattleBuilding& building_info);
     void DivideBuilding();

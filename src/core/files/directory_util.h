@@ -7,6 +7,7 @@
 namespace game {
 
 // Opens a folder in the desktop's file browser, by a script that the application brings along.
+// For tools of developers; the client has no button for it yet.
 class DirectoryUtil : public engine::Component {
   public:
     static void OpenDirectory(const std::string& path);

@@ -12,7 +12,8 @@
 
 namespace game {
 
-// A record that fills itself from JSON.
+// A record that fills itself from JSON. For tables that are read into objects; the client reads its own
+// through their descriptions.
 class BaseData {
   public:
     virtual ~BaseData() = default;

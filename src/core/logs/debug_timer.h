@@ -2,7 +2,7 @@
 
 #include "platform/engine/value.h"
 
-// Notes to the client's log while something is being looked into.
+// Notes to the client's log, for a developer who puts them in while something is being looked into.
 namespace game::Util {
 
 // The seconds since the last call; it logs them with a running number. A number other than 0 sets that one,

@@ -1,11 +1,11 @@
 // What can be touched, and how it looks.
+#include "core/logs/debuger.h"
 #include "core/scene/scene_effects.h"
 #include "core/scene/scene_graph.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/rigid_body.h"
 #include "platform/engine/scene.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_play_tween.h"
 #include "platform/toolkit/ui_slider.h"
@@ -59,7 +59,7 @@ void SetClickable(Transform* root, bool clickable) {
 
 void SetClickableNew(Transform* trans, const ZRUI::Path& path, bool state) {
     Transform* target = ZRUI::GetTrans(trans, path);
-    if (!target) return engine::Log::Info("[SetUnClickable go null]");
+    if (!target) return Debuger::Log("[SetUnClickable go null]");
     if (auto* box = target->Owner().Get<BoxCollider>()) box->SetEnabled(state);
     const std::vector<Transform*> children = target->Children();
     for (Transform* child : children)

@@ -66,7 +66,8 @@ class UITransform {
     engine::Ref<Transform> m_trans;
 };
 
-// Finds the objects of one window by name. Prepared names are searched for once and then cached.
+// For the views of windows that are written in the client. Finds the objects of one window by name. Prepared
+// names are searched for once and then cached.
 class TransContainer {
   public:
     explicit TransContainer(engine::Transform* root = nullptr) { Init(root); }

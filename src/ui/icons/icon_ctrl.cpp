@@ -46,7 +46,7 @@ struct Cache {
     std::unordered_map<std::string, Users> users;  // by texture
 };
 
-Cache& S() {
+Cache& Icons() {
     static auto* s_cache = new Cache;
     return *s_cache;
 }
@@ -79,10 +79,10 @@ Texture* ReadFromPackage(const std::string& name, const std::string& file) {
 Texture* FindTexture(Transform& target, const std::string& name, bool is_default) {
     if (Const::IS_LOCAL_ICON)
         if (Texture* texture = IconCtrl::LoadTexture(name)) return texture;
-    if (const Ref<Texture> known = S().textures[IconCtrl::GetDynTextureName(name)]) return known.Get();
+    if (const Ref<Texture> known = Icons().textures[IconCtrl::GetDynTextureName(name)]) return known.Get();
     if (!IsPackageIcon(name)) {
         StopWaiting(target, is_default);
-        const Ref<Texture> known = S().textures[name];
+        const Ref<Texture> known = Icons().textures[name];
         return known ? known.Get() : IconCtrl::LoadTexture(name);
     }
     const std::string file = name + std::string(kBundleExtension);
@@ -95,15 +95,15 @@ Texture* FindTexture(Transform& target, const std::string& name, bool is_default
 }
 
 void AddUser(const std::string& key, Transform& target) {
-    Users& users = S().users[key];
+    Users& users = Icons().users[key];
     if (std::ranges::find(users, &target) == users.end()) users.emplace_back(&target);
 }
 
 void RemoveUser(const std::string& key, Transform& target) {
-    const auto found = S().users.find(key);
-    if (found == S().users.end()) return;
+    const auto found = Icons().users.find(key);
+    if (found == Icons().users.end()) return;
     std::erase(found->second, &target);
-    if (found->second.empty()) S().users.erase(found);
+    if (found->second.empty()) Icons().users.erase(found);
 }
 
 // Screens mark the place of an icon with a sprite, which the icon replaces.
@@ -119,9 +119,9 @@ void TakePlaceOfSprite(UITexture& widget) {
 }  // namespace
 
 void IconCtrl::UnInit() {
-    S().users.clear();
-    const auto textures = S().textures.GetObjectHash();
-    S().textures.Clear();
+    Icons().users.clear();
+    const auto textures = Icons().textures.GetObjectHash();
+    Icons().textures.Clear();
     for (const auto& [key, texture] : textures)
         if (texture) engine::Assets::Release(texture.Get());
 }
@@ -145,17 +145,17 @@ bool IconCtrl::LoadIcon(Transform* target, const std::string& name, bool is_defa
 
     StopWaiting(*target, is_default);
     const std::string key = texture->name;
-    if (widget->mainTexture && S().users.contains(widget->mainTexture->name)) {
+    if (widget->mainTexture && Icons().users.contains(widget->mainTexture->name)) {
         if (widget->mainTexture->name == key) {
             AddUser(key, *target);
-            S().textures[key];  // used again
+            Icons().textures[key];  // used again
             return true;
         }
         RemoveUser(widget->mainTexture->name, *target);
     }
     widget->mainTexture = nullptr;
     AddUser(key, *target);
-    if (!S().textures[key]) S().textures.AddObject(key, texture);
+    if (!Icons().textures[key]) Icons().textures.AddObject(key, texture);
     TakePlaceOfSprite(*widget);
     widget->mainTexture = texture;
     if (is_default && !target->Owner().Get<DynamicLoadIcon>()) widget->type = UITexture::Type::Simple;
@@ -168,8 +168,8 @@ bool IconCtrl::CanRemoveIconTexture(const std::string& key, Texture* texture) {
         return false;
     }
     if (std::ranges::find(kWindowBackgrounds, key) != std::end(kWindowBackgrounds)) return false;
-    const auto found = S().users.find(texture->name);
-    if (found == S().users.end()) return true;
+    const auto found = Icons().users.find(texture->name);
+    if (found == Icons().users.end()) return true;
     std::erase_if(found->second, [](const Ref<Transform>& user) {
         if (!user) return true;
         // The own flag: an icon hidden with its window has to be there when the window returns.
@@ -183,10 +183,10 @@ bool IconCtrl::CanRemoveIconTexture(const std::string& key, Texture* texture) {
 void IconCtrl::RemoveIconTexture(const std::string& key, Texture* texture) {
     if (!texture) return;
     if (!CanRemoveIconTexture(key, texture)) {
-        S().textures.AddObject(key, texture);
+        Icons().textures.AddObject(key, texture);
         return;
     }
-    S().users.erase(texture->name);
+    Icons().users.erase(texture->name);
     engine::Assets::Release(texture);
 }
 

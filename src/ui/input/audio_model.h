@@ -34,7 +34,7 @@ struct AudioData {
 };
 
 // Gives the music manager the names of the background music and the player's sound switches, and plays the
-// sounds of clicks.
+// sounds of clicks. For a game that plays through MusicManager; this one plays through SoundManager.
 class AudioModel {
   public:
     static void Init();

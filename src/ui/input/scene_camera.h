@@ -101,7 +101,7 @@ class SceneCamera : public engine::Component {
     // Of all scene cameras.
     static inline engine::Ref<engine::Camera> currentCamera;
     static inline VoidDelegate onAllClick, onAllDragStart, onAllDragEnd;
-    // The same for the client's own parts, whatever a script sets there.
+    // Of all scene cameras, for the client's own parts: scripts can't replace these.
     static inline engine::Event<SceneObject*> clicked, dragStarted, dragEnded;
 
     engine::Camera* CachedCamera();
@@ -155,7 +155,5 @@ class SceneCamera : public engine::Component {
     float mCamSize = 1;
     TransformDelegate m_touch_other_callback;
 };
-
-void DescribeSceneCamera();
 
 }  // namespace game

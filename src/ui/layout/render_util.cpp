@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <limits>
 
+#include "core/logs/debuger.h"
 #include "platform/engine/scene.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_picture.h"
 #include "ui/layout/block_spacing.h"
 #include "ui/layout/scroll_area.h"
@@ -331,7 +331,7 @@ std::unique_ptr<RenderTree> MakePage(RenderContainer& page) {
         if (const Transform* part = page.GetTransform().Find(name))
             if (auto* node = part->Owner().Get<RenderContainer>()) parts.push_back(node);
     if (parts.size() < 3) {
-        engine::Log::Error("[Error]: Check Your UI Window!");
+        Debuger::LogError("[Error]: Check Your UI Window!");
         return tree;
     }
     for (RenderContainer* part : parts)
@@ -356,7 +356,7 @@ std::unique_ptr<RenderTree> RenderUtil::GenerateRenderTree(Transform* root_tran)
             if (first->Name().ends_with("_page")) return MakePage(*first);
         }
     }
-    engine::Log::Error("[Error]: Check Your Trans RenderContainer!");
+    Debuger::LogError("[Error]: Check Your Trans RenderContainer!");
     return nullptr;
 }
 

@@ -1,8 +1,6 @@
-#include "ui/lists/describe_lists.h"
-
-#include "audio_fx/anim_curve.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
+#include "ui/describe_ui.h"
 #include "ui/lists/zr_item_pool.h"
 #include "ui/lists/zr_list_view.h"
 #include "ui/lists/zr_list_view2.h"
@@ -132,12 +130,8 @@ void Describe(Class<ZRListView2>& c) {
         .ForScripts();
 }
 
-void Describe(Class<AnimCurve>& c) {
-    c.Base<engine::Component>().Field("curve", &AnimCurve::curve).ForScripts();
-}
-
 void DescribeLists() {
-    engine::DescribeAll<ZRItemPool, ZRViewport, ZRScrollView, ZRListView, ZRListView2, AnimCurve>();
+    engine::DescribeAll<ZRItemPool, ZRViewport, ZRScrollView, ZRListView, ZRListView2>();
 }
 
 }  // namespace game

@@ -2,9 +2,9 @@
 
 #include <vector>
 
+#include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "platform/engine/scene.h"
-#include "platform/system/log.h"
 #include "ui/api/zrui.h"
 
 namespace game {
@@ -12,7 +12,7 @@ namespace game {
 using engine::Transform;
 
 void ListItemPool::Init(Transform* list_tran) {
-    if (!list_tran) return engine::Log::Error("Empty tran!!!");
+    if (!list_tran) return Debuger::LogError("Empty tran!!!");
     m_list_root = list_tran;
     m_tmp_root = &engine::SceneObject::Create(list_tran->Name() + "_list_item_pool", list_tran->Parent())
                       ->GetTransform();

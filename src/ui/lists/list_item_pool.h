@@ -7,6 +7,7 @@
 namespace game {
 
 // Fills a plain list with copies of its original children. Copies are destroyed, not reused.
+// The former pool of lists, for screens that still bring their own; ZRItemPool has taken its place.
 class ListItemPool {
   public:
     void Init(engine::Transform* list_tran);

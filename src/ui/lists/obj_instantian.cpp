@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "platform/engine/scene.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_widget.h"
 
 namespace game {
@@ -172,7 +172,7 @@ void ObjInstantian::Init(Transform* parent, std::vector<Item> kinds) {
 
 void ObjInstantian::GopInstantiate(int count, Transforms& result, int kind, bool is_first_line, int top_gap) {
     if (kind < 0 || kind >= static_cast<int>(m_item_list.size())) {
-        engine::Log::Error("ERROR, NO THIS OBJECT");
+        Debuger::LogError("ERROR, NO THIS OBJECT");
         return;
     }
     if (is_first_line) {
@@ -184,7 +184,7 @@ void ObjInstantian::GopInstantiate(int count, Transforms& result, int kind, bool
     result.clear();
     auto known = m_has_create_trans_dict.find(kind);
     if (known == m_has_create_trans_dict.end() || known->second.empty() || !known->second.front()) {
-        engine::Log::Error("ERROR, NO THIS OBJECT");
+        Debuger::LogError("ERROR, NO THIS OBJECT");
         return;
     }
     References& made = known->second;

@@ -9,6 +9,8 @@ namespace game {
 
 // Keeps copies of several templates, by the templates' names. Returned copies stay active below the holding
 // object; hide that object to hide them.
+//
+// For screens that show copies of several models; the client has none yet.
 class SceneObjectPool {
   public:
     void Init(engine::Transform* empty_root) { m_empty_root = empty_root; }

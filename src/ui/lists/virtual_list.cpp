@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "core/logs/debuger.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/guard.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
 #include "ui/layout/block_spacing.h"
@@ -206,7 +206,7 @@ void VirtualList::RegisterTemplates() {
 
 void VirtualList::Commit(bool re_position, bool need_anim) {
     if (m_depth >= kMostCommitsInside) {
-        engine::Log::Error("\"" + ListObject().name + "\" is refreshed by its own entries without end");
+        Debuger::LogError("\"" + ListObject().name + "\" is refreshed by its own entries without end");
         return;
     }
     ++m_depth;

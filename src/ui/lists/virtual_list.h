@@ -53,8 +53,8 @@ class VirtualList {
 
     // Brings an entry to the middle of the view, at once or by a spring that calls back when it has arrived.
     void PreviewIndex(int idx, bool immediate, Callback finished, Vector2 offset);
-    // The same for the entry whose object has that name. Entries without an object are previewed in turn
-    // until one matches.
+    // Like PreviewIndex, for the entry whose object has that name. Entries without an object are previewed in
+    // turn until one matches.
     bool PreviewName(const std::string& trans_name, bool immediate, const Callback& finished, Vector2 offset);
 
     bool IsPreviewIndex(int idx, Vector2 border) const;

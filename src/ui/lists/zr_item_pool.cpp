@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/bus/name_params.h"
+#include "core/logs/debuger.h"
 #include "platform/engine/scene.h"
-#include "platform/system/log.h"
 #include "ui/api/zrui.h"
 
 namespace game {
@@ -73,7 +73,7 @@ Transform* ZRItemPool::TakeFree(Items& free, int index) const {
 Transform* ZRItemPool::GetItem(std::string_view name, int index, bool active_all_children) {
     const auto known = m_item_dict.find(name);
     if (known == m_item_dict.end()) {
-        engine::Log::Error("[Error, GetItem !m_item_dict.ContainsKey:" + std::string(name));
+        Debuger::LogError("[Error, GetItem !m_item_dict.ContainsKey:" + std::string(name));
         return nullptr;
     }
     Transform* item = TakeFree(known->second, index);

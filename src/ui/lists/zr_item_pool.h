@@ -25,7 +25,7 @@ class ZRItemPool {
 
     // Takes an item back. It is neither hidden nor moved; its name loses its parameters.
     void AddItem(Transform* tran, bool insert_from_head, int index);
-    // The same for a copy of the named template, whatever its user has called it since.
+    // Takes back a copy of the named template, whatever its user has called it since.
     void AddItemOf(std::string_view name, Transform* tran, bool insert_from_head, int index);
     void AddTemplateItem(Transform* tran);
     bool HasItem(std::string_view name) const;

@@ -1,7 +1,6 @@
-#include "ui/models/describe_models.h"
-
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
+#include "ui/describe_ui.h"
 #include "ui/models/model_controller.h"
 #include "ui/models/scale_controller.h"
 #include "ui/models/zr_animator_event.h"

@@ -20,7 +20,7 @@ class ZRAnimatorEvent : public engine::Component {
     void TriggerEvent(const std::string& event_id);
 };
 
-// The same for windows that are written in the client: the event is sent over the message bus.
+// A ZRAnimatorEvent for windows that are written in the client: the event is sent over the message bus.
 class ZRNativeAnimatorEvent : public engine::Component {
   public:
     engine::Ref<engine::Animator> animator;

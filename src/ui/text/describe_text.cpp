@@ -1,8 +1,7 @@
-#include "ui/text/describe_text.h"
-
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/ui_label.h"
+#include "ui/describe_ui.h"
 #include "ui/text/my_native_edit_box.h"
 #include "ui/text/native_edit_box.h"
 #include "ui/text/zr_dyn_doc.h"

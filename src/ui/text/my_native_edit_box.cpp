@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "core/logs/debuger.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/canvas.h"
 
 namespace game {
@@ -34,7 +34,7 @@ PluginMessage MyNativeEditBox::PrepareNativeEdit() {
     objInput = Owner().Get<engine::CanvasInput>();
     objText = objInput ? objInput->textComponent : nullptr;
     if (!objText) {
-        engine::Log::Error("No InputField found " + Name() + " NativeEditBox Error");
+        Debuger::LogError("No InputField found " + Name() + " NativeEditBox Error");
         throw engine::NotSupportedError("MyNativeEditBox: no input with a text on " + Name());
     }
     const std::string font = objText->font ? objText->font->name : "";

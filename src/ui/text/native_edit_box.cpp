@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <limits>
 
+#include "core/logs/debuger.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_root.h"
 #include "ui/layout/render_container.h"
@@ -16,7 +16,6 @@
 namespace game {
 namespace {
 
-using engine::Log;
 using engine::Screen;
 using engine::Transform;
 using engine::UIInput;
@@ -64,7 +63,7 @@ engine::Rectangle GetScreenRectFromRectTransform(Transform* trans) {
         widget->SetSize(static_cast<int>(node->m_size.x), static_cast<int>(node->m_size.y));
     }
     if (!widget) {
-        Log::Error("GetScreenRectFromRectTransform no widget no RenderContainer");
+        Debuger::LogError("GetScreenRectFromRectTransform no widget no RenderContainer");
         return {};
     }
     const engine::Camera* camera = UICameraManeger::GetInstance().GetUICameraByTrans(trans);
@@ -98,7 +97,7 @@ PluginMessage NativeEditBox::PrepareNativeEdit() {
     objInput = Owner().Get<UIInput>();
     objText = objInput ? objInput->label : nullptr;
     if (!objText) {
-        Log::Error("No InputField found " + Name() + " NativeEditBox Error");
+        Debuger::LogError("No InputField found " + Name() + " NativeEditBox Error");
         throw engine::NotSupportedError("NativeEditBox: no text input with a label on " + Name());
     }
     const UILabel& label = *objText;

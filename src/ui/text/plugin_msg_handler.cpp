@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/logs/debuger.h"
 #include "core/text/time_text.h"
 #include "platform/engine/input.h"
 #include "platform/engine/scene_object.h"
@@ -9,7 +10,6 @@
 #include "platform/services/edit_plugin.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
-#include "platform/system/log.h"
 #include "platform/system/read_number.h"
 
 namespace game {
@@ -89,7 +89,7 @@ int PluginMsgHandler::KeyboardHeight() {
 
 void PluginMsgHandler::FileLogError(const std::string& text) {
     const std::string now = Util::SecToYMDHMS(engine::Time::UnixSeconds());
-    engine::Log::Error("[!ERROR!] " + text + " [" + now + "]");
+    Debuger::LogError("[!ERROR!] " + text + " [" + now + "]");
 }
 
 void PluginMsgReceiver::Register() {

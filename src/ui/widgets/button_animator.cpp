@@ -1,15 +1,15 @@
 #include "ui/widgets/button_animator.h"
 
+#include "core/logs/debuger.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/scene.h"
-#include "platform/system/log.h"
 #include "ui/input/on_click_handle.h"
 
 namespace game {
 
 void ButtonAnimator::GiveUp(const char* why) {
-    engine::Log::Error(why);
+    Debuger::LogError(why);
     engine::Scene::Destroy(this);
 }
 

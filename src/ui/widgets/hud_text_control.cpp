@@ -1,7 +1,7 @@
 #include "ui/widgets/hud_text_control.h"
 
+#include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_panel.h"
 #include "resources/resource_manager.h"
 #include "ui/api/zrui.h"
@@ -10,7 +10,7 @@ namespace game {
 
 void HudTextControl::InitHudText(engine::Transform* parent, engine::Vector2 textOffset, bool needPanel,
                                  int sortingId) {
-    if (!parent) return engine::Log::Error("Error:partent cant null");
+    if (!parent) return Debuger::LogError("Error:partent cant null");
     if (Util::GetTrans(parent, "HudTextRoot")) return;
     engine::SceneObject* root = ResourceManager::LoadInstantiate(m_hudtextroot_path);
     if (!root) root = ResourceManager::LoadInstantiate(m_hudtextroot_path);

@@ -6,7 +6,8 @@
 
 namespace game {
 
-// Attaches a root for floating texts to things in the scene.
+// Attaches a root for floating texts to things in the scene. For a screen that shows such texts; the client
+// has none yet.
 class HudTextControl {
   public:
     static inline engine::Ref<engine::HudText> hudText;  // the one attached last

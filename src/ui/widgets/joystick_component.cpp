@@ -3,7 +3,6 @@
 #include "core/logs/debuger.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/scene_object.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/joystick.h"
 #include "platform/tween/tween.h"
 #include "ui/input/on_click_poly_handle.h"
@@ -14,7 +13,7 @@ using engine::Joystick;
 using engine::Vector2;
 
 void JoystickComponent::Init() {
-    engine::Log::Error("Init");
+    Debuger::LogError("Init");
 }
 
 void JoystickComponent::ShowJoystick() {
@@ -44,7 +43,7 @@ void JoystickComponent::DisActiveJoystick() {
 }
 
 void JoystickComponent::BindJoystickExecuted() {
-    if (!JoystickExecuted) return engine::Log::Error("JoystickExecuted 未设置");
+    if (!JoystickExecuted) return Debuger::LogError("JoystickExecuted 未设置");
     if (!JoystickScript) return;
     JoystickScript->executed = [self = engine::Ref<JoystickComponent>(this)](Joystick*, Vector2 direction) {
         if (self) self->JoystickExecuted(direction);

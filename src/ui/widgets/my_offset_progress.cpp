@@ -1,8 +1,8 @@
 #include "ui/widgets/my_offset_progress.h"
 
+#include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "core/text/numbers.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_slider.h"
 #include "ui/api/ui_util.h"
@@ -18,7 +18,7 @@ void MyOffsetProgress::InitProgress(const std::vector<int>& values, int64_t cur_
         m_progress_obj_list.Init(&GetTransform(), 0, 0, 1, false);
         m_has_init = true;
     }
-    if (values.empty()) return engine::Log::Error("MyOffsetProgress Values error!");
+    if (values.empty()) return Debuger::LogError("MyOffsetProgress Values error!");
     m_values = values;
     m_progress_obj_list.ReturnAllItem();
     if (!m_slider || !m_slider->foregroundWidget) return;
@@ -56,7 +56,7 @@ float MyOffsetProgress::CalculateProgressValueRate(int64_t value) const {
 }
 
 void MyOffsetProgress::SetSliderValue(int value) {
-    if (!m_has_init) return engine::Log::Error("You must InitProgress before using!");
+    if (!m_has_init) return Debuger::LogError("You must InitProgress before using!");
     if (m_slider && m_slider->foregroundWidget) Show(CalculateProgressValueRate(value));
 }
 

@@ -1,8 +1,8 @@
 #include "ui/widgets/screen_fade_controller.h"
 
+#include "core/logs/debuger.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
-#include "platform/system/log.h"
 
 namespace game {
 
@@ -12,7 +12,7 @@ void ScreenFadeController::Started() {
     if (duration < 0) return Scene::Destroy(this);
     engine::Shader* shader = engine::Shader::Find("ScreenDarken");
     if (!shader) {
-        engine::Log::Error("Play screen fade error: can't find shader!");
+        Debuger::LogError("Play screen fade error: can't find shader!");
         return Scene::Destroy(this);
     }
     mMaterial = engine::Material::Create(shader);

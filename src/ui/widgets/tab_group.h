@@ -36,7 +36,7 @@ class TabGroup {
     Tabs m_tab;
 };
 
-// The same as a component, with objects that are set in the screen's template.
+// A TabGroup as a component, with objects that are set in the screen's template.
 class TabGroupGameobject : public engine::Component {
   public:
     TabGroup::Tabs m_tab;

@@ -1,7 +1,7 @@
 #include "ui/widgets/ui_follow_target.h"
 
+#include "core/logs/debuger.h"
 #include "platform/engine/camera.h"
-#include "platform/system/log.h"
 #include "ui/api/zrui.h"
 
 namespace game {
@@ -11,7 +11,7 @@ using engine::Vector3;
 
 void UIFollowTarget::Started() {
     if (!target) {
-        engine::Log::Error("Expected to have 'target' set to a valid transform");
+        Debuger::LogError("Expected to have 'target' set to a valid transform");
         SetEnabled(false);
         return;
     }

@@ -14,7 +14,7 @@ class UIFollowTarget : public engine::Component {
   public:
     engine::Ref<engine::Transform> target;
     engine::Ref<engine::Camera> gameCamera;  // sees the target; found by its layer when not set
-    engine::Ref<engine::Camera> uiCamera;    // draws the widget; likewise
+    engine::Ref<engine::Camera> uiCamera;    // draws the widget; found by its layer when not set
     float uiPlaneDistanceFromCamera = 0;
     bool disableIfInvisible = true;  // only what the game camera shows counts as visible
 

@@ -1,8 +1,8 @@
 #include "ui/widgets/zr_curve_move.h"
 
+#include "core/logs/debuger.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_tweener.h"
 #include "resources/res_mgr.h"
 
@@ -11,7 +11,7 @@ namespace game {
 using engine::Vector3;
 
 void ZRCurveMove::Begin(std::vector<Vector3> points, float duration, engine::Function<void()> callback) {
-    if (points.size() < 2) return engine::Log::Error("point not enough, can't start!!!!!!!!");
+    if (points.size() < 2) return Debuger::LogError("point not enough, can't start!!!!!!!!");
     m_poss = std::move(points);
     m_duration = duration;
     m_end_callback = std::move(callback);

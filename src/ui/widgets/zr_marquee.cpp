@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/json/json_line.h"
+#include "core/logs/debuger.h"
 #include "platform/engine/scene_object.h"
-#include "platform/system/log.h"
 #include "platform/system/read_number.h"
 #include "platform/toolkit/ui_label.h"
 #include "ui/layout/render_util.h"
@@ -70,7 +70,7 @@ void ZRMarquee::UpdateView(float interval, int loop) {
 
 void ZRMarquee::SetActiveIndex(int index) {
     const auto& items = m_items.Shown();
-    if (index < 0 || index >= static_cast<int>(items.size())) return engine::Log::Error("select index error");
+    if (index < 0 || index >= static_cast<int>(items.size())) return Debuger::LogError("select index error");
     std::vector<engine::Ref<Transform>> objects;
     for (const ItemBatch::Item& item : items)
         objects.push_back(item.m_trans);

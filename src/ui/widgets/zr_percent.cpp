@@ -5,9 +5,9 @@
 
 #include "core/bus/name_params.h"
 #include "core/json/json_line.h"
+#include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "platform/engine/scene_object.h"
-#include "platform/system/log.h"
 #include "platform/system/read_number.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
@@ -70,7 +70,7 @@ std::vector<int> ZRPercent::Widths(float width) const {
 }
 
 void ZRPercent::UpdateView() {
-    if (m_chance_list.empty()) return engine::Log::Error("param error");
+    if (m_chance_list.empty()) return Debuger::LogError("param error");
     const auto* node = Owner().Get<RenderContainer>();
     const engine::Transform* buttons = GetTransform().Find("grid_root");
     if (!node || !buttons) return;

@@ -5,10 +5,10 @@
 
 #include "core/bus/name_params.h"
 #include "core/bus/session.h"
+#include "core/logs/debuger.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/scene.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_draggable_camera.h"
 #include "platform/toolkit/ui_picture.h"
@@ -21,7 +21,6 @@
 namespace game {
 namespace {
 
-using engine::Log;
 using engine::Transform;
 using engine::Vector2;
 
@@ -42,7 +41,8 @@ void ZRReward::Init() {
     if (shared.pool && shared.root) return;
     shared = {std::make_unique<ZRItemPool>(), {}, {}};
     const auto* original = engine::Assets::Load<engine::SceneObject>(std::string(kAssetPath) + "reward_root");
-    if (!original) return Log::Error(std::string("Can not find reward_root,please check path:") + kAssetPath);
+    if (!original)
+        return Debuger::LogError(std::string("Can not find reward_root,please check path:") + kAssetPath);
     engine::SceneObject* root = engine::Scene::Instantiate(*original);
     root->name = "reward_root";
     shared.root = &root->GetTransform();

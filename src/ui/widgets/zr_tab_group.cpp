@@ -1,7 +1,7 @@
 #include "ui/widgets/zr_tab_group.h"
 
+#include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
-#include "platform/system/log.h"
 #include "ui/input/on_click_handle.h"
 #include "ui/layout/render_util.h"
 
@@ -85,7 +85,7 @@ void ZRButtonGroup::Click(engine::Transform* trans) {
 void ZRButtonGroup::Click(const std::string& name) {
     Init();
     if (!m_btn_dict.contains(name))
-        return engine::Log::Error("[Error! not exist button group]" + Name() + ">" + name);
+        return Debuger::LogError("[Error! not exist button group]" + Name() + ">" + name);
     const auto buttons = m_btn_dict;
     for (const auto& [button, group] : buttons)
         if (group) group->Active(button == name ? kSelected : kUnselected);

@@ -23,7 +23,7 @@ class ZRTabGroup : public engine::Component {
 
     // Shows the state of that name with all that is below it, and hides the others.
     void Active(std::string_view name);
-    // The same, but switches only the state objects themselves.
+    // Shows that state alone by switching the state objects themselves, not what is below them.
     void ActiveSelf(std::string_view name);
     // The name of the state that is shown, or empty.
     const std::string& ActiveTabName() const { return m_active_tab_name; }

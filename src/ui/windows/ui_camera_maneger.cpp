@@ -5,7 +5,6 @@
 #include "core/bus/session.h"
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_camera.h"
 #include "resources/resource_manager.h"
 #include "ui/api/ui_util.h"
@@ -14,7 +13,6 @@
 namespace game {
 
 using engine::Camera;
-using engine::Log;
 using engine::SceneObject;
 using engine::Transform;
 using engine::UICamera;
@@ -163,12 +161,12 @@ UICameraManeger::Record UICameraManeger::GetScrollCamera(Transform* trans) {
     result->m_use_tran = trans;
     Transform* window = GetWindowsTrans(trans);
     if (!window) {
-        Log::Error("ERROR: find window not exist!");
+        Debuger::LogError("ERROR: find window not exist!");
         return result;
     }
     CameraQueueObj* record = RecordOf(window);
     if (!record) {
-        Log::Error("ERROR: not window camera queue!");
+        Debuger::LogError("ERROR: not window camera queue!");
         return result;
     }
     auto known = std::find_if(m_scroll_cameras.begin(), m_scroll_cameras.end(),
@@ -177,7 +175,7 @@ UICameraManeger::Record UICameraManeger::GetScrollCamera(Transform* trans) {
         auto& slots = record->m_depth_use_list;
         const auto free = std::find(slots.begin() + 1, slots.end(), false);
         if (free == slots.end()) {
-            Log::Error("ERROR: Scroll view camera use over!");
+            Debuger::LogError("ERROR: Scroll view camera use over!");
             return result;
         }
         *free = true;
@@ -231,7 +229,7 @@ UICameraManeger::Record UICameraManeger::HandleSpeicialCamera(Transform* camera_
 void UICameraManeger::SetSpeicalCamera(const Record& record, const std::vector<ScrollInfo>& list) {
     Transform* own = record->m_use_tran.Get();
     if (!own) {
-        Log::Error("No such speical scroll camera");
+        Debuger::LogError("No such speical scroll camera");
         return;
     }
     UiUtil::SetUICameraLayer(&own->Owner(), record->m_layer);
@@ -245,7 +243,7 @@ void UICameraManeger::SetSpeicalCamera(const Record& record, const std::vector<S
 
 void UICameraManeger::ReturnSpecialCamera(const Record& record, const std::vector<ScrollInfo>& list) {
     if (!record->m_use_tran) {
-        Log::Error("No such speical scroll camera");
+        Debuger::LogError("No such speical scroll camera");
         return;
     }
     for (const ScrollInfo& info : list)

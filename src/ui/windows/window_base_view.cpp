@@ -4,12 +4,12 @@
 #include <array>
 
 #include "core/bus/msg_manager.h"
+#include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "core/settings/const.h"
 #include "platform/drawing/material.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/scene.h"
-#include "platform/system/log.h"
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_slider.h"
 #include "ui/icons/icon_ctrl.h"
@@ -38,7 +38,7 @@ void WindowBaseView::view_refresh_adv_window(const Table& map) {
     Transform* root = Find("adv_info_content_root");
     if (!root || !root->Owner().IsActiveSelf()) return;
     const std::string plugin = map.Get<std::string>("cur_plugin");
-    engine::Log::Info(plugin);
+    Debuger::Log(plugin);
     MsgManager::Broadcast(MsgHelper::Action(plugin, "action_open"), Table{{"refresh_adv", false}});
 }
 

@@ -76,10 +76,10 @@ Transform* WindowManager::Make(const std::string& key) {
     const double ratio = static_cast<double>(engine::Screen::Height()) / engine::Screen::Width();
     engine::SceneObject* window = nullptr;
     if (ratio < 1.45) {
-        engine::Log::Warning("Load ipad window:" + key);
+        Debuger::LogWarning("Load ipad window:" + key);
         window = ResourceManager::LoadInstantiate(s_window_ipad_path + key);
     } else if (ratio > 1.78) {
-        engine::Log::Warning("Load other window" + key);
+        Debuger::LogWarning("Load other window" + key);
         window = ResourceManager::LoadInstantiate(s_window_other_path + key);
     }
     if (!window) window = ResourceManager::LoadInstantiate(s_window_path + key);
@@ -144,7 +144,7 @@ void WindowManager::WindowPreAddCallback() {
         if (auto* view = window->Owner().Get<WindowBaseView>())
             idle.push_back({view->TotalNodeCount(), name});
         else
-            engine::Log::Error("PREFAB_ERROR_NO_WindowBaseView:" + name);
+            Debuger::LogError("PREFAB_ERROR_NO_WindowBaseView:" + name);
     }
     std::stable_sort(idle.begin(), idle.end(),
                      [](const NodeStat& a, const NodeStat& b) { return a.node > b.node; });

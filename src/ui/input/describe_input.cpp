@@ -1,10 +1,107 @@
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
+#include "ui/describe_ui.h"
+#include "ui/input/form.h"
+#include "ui/input/on_click_handle.h"
+#include "ui/input/on_click_poly_handle.h"
+#include "ui/input/on_drag_handle.h"
+#include "ui/input/on_press_handle.h"
+#include "ui/input/on_scene_event_handle.h"
+#include "ui/input/on_ui_event_handle.h"
+#include "ui/input/reward_form.h"
 #include "ui/input/scene_camera.h"
 
 namespace game {
 
-void Describe(engine::Class<SceneCamera::MouseOrTouch>& c) {
+using engine::Class;
+
+void Describe(Class<Form>& c) {
+    c.Base<engine::Component>();
+}
+
+void Describe(Class<FormParam>& c) {
+    c.Base<engine::Component>();
+}
+
+void Describe(Class<OnClickHandle>& c) {
+    c.Base<engine::Component>()
+        .Field("trigger", &OnClickHandle::trigger)
+        .Field("delay", &OnClickHandle::delay)
+        .Field("style", &OnClickHandle::style)
+        .Method("OnClick", &OnClickHandle::OnClick)
+        .Method("OnPress", &OnClickHandle::OnPress)
+        .Static("SetClickCallback", &OnClickHandle::SetClickCallback)
+        .ForScripts();
+}
+
+void Describe(Class<OnPressHandle>& c) {
+    c.Base<engine::Component>()
+        .Method("OnPress", &OnPressHandle::OnPress)
+        .Static("SetPressCallback", &OnPressHandle::SetPressCallback)
+        .ForScripts();
+}
+
+void Describe(Class<OnDragHandle>& c) {
+    c.Base<engine::Component>()
+        .Method("OnDrag", &OnDragHandle::OnDrag)
+        .Static("SetDragCallback", &OnDragHandle::SetDragCallback)
+        .ForScripts();
+}
+
+void Describe(Class<RewardForm>& c) {
+    c.Base<engine::Component>().Field("m_reward", &RewardForm::m_reward);
+}
+
+// Scripts may name the kind of a listener: the call gives the function back.
+template <class Listener>
+Listener Same(Listener listener) {
+    return listener;
+}
+
+void Describe(Class<OnUIEventHandle>& c) {
+    c.Base<engine::Component>()
+        .Static("VoidDelegate", Same<OnUIEventHandle::VoidDelegate>)
+        .Static("BoolDelegate", Same<OnUIEventHandle::BoolDelegate>)
+        .Static("FloatDelegate", Same<OnUIEventHandle::FloatDelegate>)
+        .Static("VectorDelegate", Same<OnUIEventHandle::VectorDelegate>)
+        .Static("ObjectDelegate", Same<OnUIEventHandle::ObjectDelegate>)
+        .State("onClick", &OnUIEventHandle::onClick)
+        .State("onPress", &OnUIEventHandle::onPress)
+        .State("onScroll", &OnUIEventHandle::onScroll)
+        .State("onDrag", &OnUIEventHandle::onDrag)
+        .State("onDragStart", &OnUIEventHandle::onDragStart)
+        .State("onDragOver", &OnUIEventHandle::onDragOver)
+        .State("onDragOut", &OnUIEventHandle::onDragOut)
+        .State("onDragEnd", &OnUIEventHandle::onDragEnd)
+        .Method("OnClick", &OnUIEventHandle::OnClick)
+        .Method("OnPress", &OnUIEventHandle::OnPress)
+        .Method("OnScroll", &OnUIEventHandle::OnScroll)
+        .Method("OnDrag", &OnUIEventHandle::OnDrag)
+        .Method("OnDragStart", &OnUIEventHandle::OnDragStart)
+        .Method("OnDragOver", &OnUIEventHandle::OnDragOver)
+        .Method("OnDragOut", &OnUIEventHandle::OnDragOut)
+        .Method("OnDragEnd", &OnUIEventHandle::OnDragEnd)
+        .ForScripts();
+}
+
+void Describe(Class<PolygonArea>& c) {
+    c.Base<engine::Component>().Field("points", &PolygonArea::points);
+}
+
+void Describe(Class<OnClickPolyHandle>& c) {
+    c.Base<engine::Component>()
+        .Field("pc2ds", &OnClickPolyHandle::pc2ds)
+        .Method("OnClick", &OnClickPolyHandle::OnClick)
+        .Method("OnPress", &OnClickPolyHandle::OnPress);
+}
+
+void Describe(Class<OnSceneEventHandle>& c) {
+    c.Base<engine::Component>()
+        .Method("OnClick", &OnSceneEventHandle::OnClick)
+        .Method("OnPress", &OnSceneEventHandle::OnPress);
+}
+
+void Describe(Class<SceneCamera::MouseOrTouch>& c) {
     using Pointer = SceneCamera::MouseOrTouch;
     c.Field("pos", &Pointer::pos)
         .Field("lastPos", &Pointer::lastPos)
@@ -26,7 +123,7 @@ void Describe(engine::Class<SceneCamera::MouseOrTouch>& c) {
         .ForScripts();
 }
 
-void Describe(engine::Class<SceneCamera>& c) {
+void Describe(Class<SceneCamera>& c) {
     c.Base<engine::Component>()
         .Field("eventReceiverMask", &SceneCamera::eventReceiverMask)
         .Field("debug", &SceneCamera::debug)
@@ -96,8 +193,10 @@ void Describe(engine::Class<SceneCamera>& c) {
         c.Static(kind, [](SceneCamera::OnScreenResize function) { return function; });
 }
 
-void DescribeSceneCamera() {
-    engine::DescribeAll<SceneCamera::MouseOrTouch, SceneCamera>();
+void DescribeInput() {
+    engine::DescribeAll<Form, FormParam, OnClickHandle, OnPressHandle, OnDragHandle, RewardForm,
+                        OnUIEventHandle, PolygonArea, OnClickPolyHandle, OnSceneEventHandle,
+                        SceneCamera::MouseOrTouch, SceneCamera>();
     engine::Enumeration<SceneCamera::ControlScheme>("ControlScheme")
         .Name("Mouse", SceneCamera::ControlScheme::Mouse)
         .Name("Touch", SceneCamera::ControlScheme::Touch)

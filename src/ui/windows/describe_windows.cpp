@@ -1,16 +1,49 @@
-#include "ui/windows/describe_views.h"
-
-#include "audio_fx/light/ae_bloom_mask.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
+#include "ui/describe_ui.h"
 #include "ui/windows/view_base.h"
+#include "ui/windows/window_base_ctl.h"
+#include "ui/windows/window_base_view.h"
 
 namespace game {
 
 using engine::Class;
 
-void Describe(Class<AE_Bloom_mask>& c) {
-    c.Base<engine::Component>().Field("m_bloom_mask", &AE_Bloom_mask::m_bloom_mask);
+void Describe(Class<BaseController>& c) {
+    c.Base<engine::Component>()
+        .Method("action_execute", &BaseController::action_execute)
+        .Method("action_init", &BaseController::action_init)
+        .Method("action_uninit", &BaseController::action_uninit)
+        .Method("action_open", &BaseController::action_open)
+        .Method("action_close", &BaseController::action_close);
+}
+
+void Describe(Class<WindowBaseCtl>& c) {
+    c.Base<BaseController>()
+        .Method("action_gem_btn", &WindowBaseCtl::action_gem_btn)
+        .Method("action_adv_click_btn", &WindowBaseCtl::action_adv_click_btn)
+        .Method("action__d_adv_item", &WindowBaseCtl::action__d_adv_item)
+        .Method("action_refresh_adv_window", &WindowBaseCtl::action_refresh_adv_window);
+}
+
+void Describe(Class<BaseView>& c) {
+    c.Base<engine::Component>()
+        .Method("view_init", &BaseView::view_init)
+        .Method("view_uninit", &BaseView::view_uninit)
+        .Method("view_open", &BaseView::view_open)
+        .Method("view_close", &BaseView::view_close);
+}
+
+void Describe(Class<WindowBaseView>& c) {
+    c.Base<BaseView>()
+        .Method("view_gem_btn", &WindowBaseView::view_gem_btn)
+        .Method("view_set_adv_info", &WindowBaseView::view_set_adv_info)
+        .Method("view_refresh_adv_window", &WindowBaseView::view_refresh_adv_window)
+        .Method("AddSlide", &WindowBaseView::AddSlide)
+        .Method("TransformSPToTex", &WindowBaseView::TransformSPToTex)
+        .Method("SetTexture", &WindowBaseView::SetTexture)
+        .Method("SetGems", &WindowBaseView::SetGems)
+        .Accessor("window_depth", &WindowBaseView::WindowDepth, &WindowBaseView::SetWindowDepth);
 }
 
 void Describe(Class<ViewBase>& c) {
@@ -52,8 +85,9 @@ void Describe(Class<ViewBaseNative>& c) {
     c.Base<ViewBase>().ForScripts();
 }
 
-void DescribeViews() {
-    engine::DescribeAll<AE_Bloom_mask, ViewBase, ViewBaseLua, ViewBaseNative>();
+void DescribeWindows() {
+    engine::DescribeAll<BaseController, WindowBaseCtl, BaseView, WindowBaseView, ViewBase, ViewBaseLua,
+                        ViewBaseNative>();
 }
 
 }  // namespace game

@@ -1,8 +1,0 @@
-#pragma once
-
-namespace game {
-
-// Scroll views, lists and what they are made of.
-void DescribeLists();
-
-}  // namespace game
