@@ -16,6 +16,7 @@
 #include "world/city/main_city_people_ctl.h"
 #include "world/city/main_city_people_manager.h"
 #include "world/city/path_finder.h"
+#include "world/describe_world.h"
 #include "world/walks/spatial_a_star.h"
 
 using namespace game;

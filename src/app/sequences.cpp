@@ -63,10 +63,7 @@
 #include "ui/text/plugin_msg_handler.h"
 #include "ui/windows/ui_camera_maneger.h"
 #include "ui/windows/window_manager.h"
-#include "world/chapter/rpg_select_chapter_manager.h"
-#include "world/city/main_city_people_manager.h"
-#include "world/map/describe_world_map.h"
-#include "world/walks/npc_mgr.h"
+#include "world/describe_world.h"
 
 namespace game {
 namespace {
@@ -86,11 +83,8 @@ void DescribeAllClasses() {
     DescribeNet();
     DescribeAudioFx();
     DescribeUi();
-    DescribeWorldMap();
+    DescribeWorld();
     DescribeBattle();
-    DescribeWalks();
-    DescribeCity();
-    DescribeChapter();
     DescribeGuide();
     DescribeDevtools();
     DescribeSupport();

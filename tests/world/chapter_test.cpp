@@ -3,6 +3,7 @@
 #include "platform/tween/tween.h"
 #include "resources/loader_test.h"
 #include "world/chapter/rpg_select_chapter_manager.h"
+#include "world/describe_world.h"
 
 namespace game {
 namespace {

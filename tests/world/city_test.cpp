@@ -13,6 +13,7 @@
 #include "world/city/main_city_people_manager.h"
 #include "world/city/main_scene_animation_event.h"
 #include "world/city/path_finder.h"
+#include "world/describe_world.h"
 
 namespace game {
 namespace {

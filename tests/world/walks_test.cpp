@@ -9,6 +9,7 @@
 #include "platform/tween/tween.h"
 #include "toolkit_test.h"
 #include "ui/widgets/zr_sprite_animation.h"
+#include "world/describe_world.h"
 #include "world/walks/npc_ctl.h"
 #include "world/walks/npc_mgr.h"
 

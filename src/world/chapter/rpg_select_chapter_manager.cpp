@@ -11,6 +11,7 @@
 #include "platform/system/clock.h"
 #include "resources/res_mgr.h"
 #include "ui/api/zrui.h"
+#include "world/describe_world.h"
 
 namespace game {
 namespace {

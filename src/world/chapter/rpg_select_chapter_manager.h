@@ -79,6 +79,4 @@ class RPGSelectChapterManager : public engine::Component {
     PluginActions m_actions;
 };
 
-void DescribeChapter();
-
 }  // namespace game

@@ -4,6 +4,7 @@
 #include "world/city/main_city_people_ctl.h"
 #include "world/city/main_city_people_manager.h"
 #include "world/city/main_scene_animation_event.h"
+#include "world/describe_world.h"
 
 namespace game {
 

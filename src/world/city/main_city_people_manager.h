@@ -47,6 +47,4 @@ class MainCityPeopleManager : public engine::Component {
     std::map<int, int> oldScene2PeopleNum;              // when the city was left
 };
 
-void DescribeCity();
-
 }  // namespace game

@@ -1,5 +1,6 @@
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
+#include "world/describe_world.h"
 #include "world/walks/npc_ctl.h"
 #include "world/walks/npc_mgr.h"
 

@@ -76,6 +76,4 @@ class NpcMgr : public engine::Component {
     PluginActions m_actions;
 };
 
-void DescribeWalks();
-
 }  // namespace game

@@ -1,11 +1,6 @@
-#include "world/map/describe_world_map.h"
-
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
-#include "world/fog/fog_explore_range.h"
-#include "world/fog/fog_near_twinkle.h"
-#include "world/fog/rhombus_grid_fog.h"
-#include "world/fog/world_map_fog.h"
+#include "world/describe_world.h"
 #include "world/map/camera_shake.h"
 #include "world/map/city_edit_cell.h"
 #include "world/map/map_item_pool.h"
@@ -16,7 +11,6 @@
 #include "world/map/world_march_road_util.h"
 #include "world/map/zr_map_util.h"
 #include "world/map/zr_svr_map_util.h"
-#include "world/territory/alliance_territory_border_generator.h"
 
 namespace game {
 
@@ -167,64 +161,6 @@ void Describe(Class<ResourceRichnessRenderer>& c) {
         .ForScripts();
 }
 
-void Describe(Class<AllianceTerritoryBorderGenerator>& c) {
-    using Generator = AllianceTerritoryBorderGenerator;
-    c.Base<engine::Component>()
-        .Field("BlockItemSize", &Generator::BlockItemSize)
-        .Field("LineItemSize", &Generator::LineItemSize)
-        .Accessor("IsBaseView", &Generator::IsBaseView, &Generator::SetBaseView)
-        .Accessor("LineWidth", &Generator::LineWidth, &Generator::StoreLineWidth)
-        .Method("SetData", &Generator::SetData)
-        .Method("SetIncData", &Generator::SetIncData, Defaults(nullptr, nullptr))
-        .Method("SetBuildingData", &Generator::SetBuildingData)
-        .Method("SetLineWidth", &Generator::SetLineWidth)
-        .Method("SetActive", &Generator::SetActive)
-        .ForScripts();
-}
-
-void Describe(Class<TwinColor>& c) {
-    c.Constructor<>()
-        .Field("start_color", &TwinColor::start_color)
-        .Field("end_color", &TwinColor::end_color)
-        .Field("speed", &TwinColor::speed)
-        .ForScripts();
-}
-
-void Describe(Class<WorldMapFog>& c) {
-    c.Base<engine::Component>()
-        .Field("curve", &WorldMapFog::curve)
-        .Field("color_list", &WorldMapFog::color_list)
-        .StaticField("FogTwinkleCurve", &WorldMapFog::FogTwinkleCurve)
-        .StaticField("FogTwinkleColorList", &WorldMapFog::FogTwinkleColorList)
-        .Method("Reset", &WorldMapFog::Reset)
-        .Method("SetGridXYListVisible", &WorldMapFog::SetGridXYListVisible, Defaults(false, -1))
-        .Method("SetGridXYListTwinkle", &WorldMapFog::SetGridXYListTwinkle)
-        .Method("ClearTwink", &WorldMapFog::ClearTwink)
-        .ForScripts();
-}
-
-void Describe(Class<RhombusGridFog>& c) {
-    c.Base<engine::Component>()
-        .Method("Reset", &RhombusGridFog::Reset)
-        .Method("SetGridXYListVisible", &RhombusGridFog::SetGridXYListVisible, Defaults(false, -1))
-        .ForScripts();
-}
-
-void Describe(Class<FogExploreRange>& c) {
-    c.Base<engine::Component>()
-        .Method("SetGridXYListVisible", &FogExploreRange::SetGridXYListVisible)
-        .Method("Reset", &FogExploreRange::Reset)
-        .ForScripts();
-}
-
-void Describe(Class<FogNearTwinkle>& c) {
-    c.Base<engine::Component>()
-        .Method("SetGridTwinkle", &FogNearTwinkle::SetGridTwinkle)
-        .Method("ClearTwink", &FogNearTwinkle::ClearTwink)
-        .Method("Reset", &FogNearTwinkle::Reset)
-        .ForScripts();
-}
-
 void Describe(Class<CityEditCell>& c) {
     c.Base<engine::Component>()
         .State("Vertices", &CityEditCell::Vertices)
@@ -242,8 +178,6 @@ void Describe(Class<CityEditCell>& c) {
 void DescribeWorldMap() {
     engine::DescribeAll<ZRMapUtil, ZRSvrMapUtil, CameraShake, WorldMapCamera, MarchMoveFootMaterials,
                         WorldMarchRoadUtil, MapItemPool, MiniMapViewZoneRenderer, ResourceRichnessRenderer,
-                        AllianceTerritoryBorderGenerator>();
-    engine::DescribeAll<TwinColor, WorldMapFog, RhombusGridFog, FogExploreRange, FogNearTwinkle,
                         CityEditCell>();
     using Status = ZRMapUtil::DRAGON_FIGHT_STATUS;
     engine::Enumeration<Status>("DRAGON_FIGHT_STATUS")

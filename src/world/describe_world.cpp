@@ -1,0 +1,14 @@
+#include "world/describe_world.h"
+
+namespace game {
+
+void DescribeWorld() {
+    DescribeWorldMap();
+    DescribeTerritory();
+    DescribeFog();
+    DescribeWalks();
+    DescribeCity();
+    DescribeChapter();
+}
+
+}  // namespace game
