@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <thread>
 
 #include "core/bus/manager.h"
@@ -174,8 +175,10 @@ void NetSocketProtocol::OnUpdate() {
     for (const auto& [seq_num, request] : m_session_hash)
         if (request->m_status == RequestStatus::SENT && request->m_need_response)
             asked.emplace_back(request, request->m_begin_time);
+    constexpr double kLongestWait = 30;  // a script may allow a request any time
     const auto is_awaited = [](const auto& entry) {
-        return entry.first->m_begin_time == entry.second && IsWaitingForEnd(entry.first);
+        return entry.first->m_begin_time == entry.second && IsWaitingForEnd(entry.first) &&
+               std::abs(engine::Time::OutsideSeconds() - entry.second) < kLongestWait;
     };
     while (std::ranges::any_of(asked, is_awaited) && IsConnected()) {
         std::this_thread::sleep_for(kPause);
