@@ -176,7 +176,7 @@ TEST_F(PurchasesTest, TheServerIsToldWhatTheScriptAskedFor) {
 
     IapManager::AsyncPurchase({.product_id = "10gems66", .custom_param = "[1]"}, false);
     ASSERT_TRUE(Until([] { return !IapManager::IsPurchaseProcessing(); }));
-    EXPECT_EQ(server.Requests().All().back().command, "operate_log");
+    EXPECT_TRUE(Until([&] { return server.Requests().All().back().command == "operate_log"; }));
     EXPECT_EQ(Grants(), "20gems66:9007199254740993 10gems66:0 ");
 }
 
@@ -197,7 +197,8 @@ TEST_F(PurchasesTest, WhatWasPaidIsGrantedAtALaterStart) {
         EXPECT_EQ(Buy("20gems66"), "0 0");
         SetStore("{}");
         Restart();
-        Until([] { return false; }, 5);
+        ASSERT_TRUE(Until([&] { return Charges(false) == 0 && Records(kAwaiting) == "{}"; }));
+        Until([] { return false; }, 5);  // nothing more may come
     }
     EXPECT_EQ(Grants(), "10gems66:7 20gems66:7 20gems66:7 ");
     EXPECT_EQ(Charges(false), 0);
