@@ -6,9 +6,9 @@
 namespace game {
 namespace {
 
-std::string Letters(Base64Form form) {
-    return std::string("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789") +
-           (form == Base64Form::Url ? "-_" : "+/");
+std::string_view Letters(Base64Form form) {
+    return form == Base64Form::Url ? "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_"
+                                   : "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 }
 
 constexpr uint8_t kForeign = 255;
