@@ -28,8 +28,7 @@ std::array<uint8_t, 256> Values(Base64Form form) {
 }  // namespace
 
 std::string Base64Encode(std::string_view bytes, Base64Form form) {
-    static const std::string s_letters[] = {Letters(Base64Form::Padded), Letters(Base64Form::Url)};
-    const std::string& letters = s_letters[form == Base64Form::Url];
+    const std::string_view letters = Letters(form);
     std::string text;
     text.reserve((bytes.size() + 2) / 3 * 4);
     uint32_t pending = 0;
