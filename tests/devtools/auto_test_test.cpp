@@ -23,7 +23,7 @@ namespace {
 
 using engine::SceneObject;
 
-// Takes one request at a port of an address that nothing else uses.
+// Takes one request at a port of an address that only this process uses.
 class Sink {
   public:
     explicit Sink(uint16_t port) : m_listener(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
@@ -32,7 +32,7 @@ class Sink {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_port = htons(port);
-        inet_pton(AF_INET, kHost, &address.sin_addr);
+        inet_pton(AF_INET, Host().c_str(), &address.sin_addr);
         EXPECT_EQ(bind(m_listener, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
         const timeval limit{5, 0};
         setsockopt(m_listener, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
@@ -54,7 +54,11 @@ class Sink {
             fields += " " + (*at)[1].str() + "=" + ((*at)[2].matched ? (*at)[2].str() : (*at)[3].str());
         return fields;
     }
-    static constexpr const char* kHost = "127.0.0.77";
+    static std::string Host() {
+        const int process = getpid();
+        return "127." + std::to_string(1 + (process >> 16)) + "." + std::to_string(process >> 8 & 255) + "." +
+               std::to_string(process & 255);
+    }
 
   private:
     void Serve() {
@@ -200,7 +204,7 @@ TEST_F(AutoTestTest, OnlyDevelopmentBuildsRecordAndOnlyUnderAFileName) {
 
 TEST_F(AutoTestTest, RecordingsAreSentAndThenClosed) {
     engine::Device::Change([](engine::DeviceFacts& facts) {
-        facts.services["servers"] = R"({"test_upload_host":")" + std::string(Sink::kHost) + R"("})";
+        facts.services["servers"] = R"({"test_upload_host":")" + Sink::Host() + R"("})";
     });
     Const::SetContent();
     AutoTest::StartTest("send", "1.5", "77");

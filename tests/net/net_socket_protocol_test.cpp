@@ -324,8 +324,7 @@ TEST_F(NetSocketProtocolTest, ALongFrameTimesOutNothingThatWasAnswered) {
     for (int type = 0; type < 12; ++type)
         requests.push_back(Send("r", type));
     engine::Loop::RunFrame();
-    ASSERT_TRUE(test::Eventually([&] { return server.Requests().Size() == 12; }));
-    std::this_thread::sleep_for(std::chrono::milliseconds(30));  // the answers are under way meanwhile
+    ASSERT_TRUE(test::Eventually([&] { return server.Requests().Size() == 12 && test::OthersSleep(); }));
     clock.Advance(60);
     EXPECT_TRUE(Until([&] { return ends.size() == 12 * 3; }));
     EXPECT_EQ(ends.find("10000"), std::string::npos) << ends;

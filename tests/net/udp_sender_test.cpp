@@ -56,9 +56,13 @@ TEST_F(UDPSenderTest, KeepsTheNewestTextsWhileNobodyCanBeReached) {
     ASSERT_TRUE(Until([&] { return log.Contains("udp get host:"); }));
     UseSettings({{"telemetry_host", "127.0.0.1"}, {"telemetry_port", std::to_string(server.Port())}});
     Frames(1, 31);  // then it asks again
-    ASSERT_TRUE(Until([&] { return server.Texts().Size() > 0; }));
+    ASSERT_TRUE(Until([&] { return log.Contains("[UDPSender]sending:"); }));
+    // One at a time: datagrams that nobody takes in time are lost.
+    for (size_t sent = 1; sent <= UDPSender::kMostWaiting; ++sent) {
+        ASSERT_TRUE(test::Eventually([&] { return server.Texts().Size() == sent; }));
+        Frames(1);
+    }
     EXPECT_EQ(server.Texts().All().front().substr(0, 6), "5|did=");
-    ASSERT_TRUE(Until([&] { return server.Texts().Size() == UDPSender::kMostWaiting; }));
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "standin/authority.h"
 #include "standin/content_server.h"
 #include "standin/log_server.h"
+#include "temporary_folder.h"
 
 namespace standin {
 namespace {
@@ -68,7 +69,8 @@ TEST(ContentServer, ServesWhatItsTableLists) {
 }
 
 TEST(ContentServer, MisbehavesAsTold) {
-    std::string folder = testing::TempDir() + "standin_content";
+    const TemporaryFolder temporary;
+    const std::string& folder = temporary.Path();
     std::filesystem::create_directories(folder + "/ui");
     std::ofstream(folder + "/ui/a.txt") << "0123456789";
     ContentServer server({.folder = folder});
@@ -115,7 +117,8 @@ TEST(ContentServer, MisbehavesAsTold) {
 
 TEST(LogServer, KeepsReadableLines) {
     Authority authority;
-    std::string certificate = testing::TempDir() + "standin_authority.pem";
+    const TemporaryFolder folder;
+    const std::string certificate = folder / "authority.pem";
     authority.SaveCertificate(certificate);
     LogServer server({.authority = &authority});
     auto record = [](const std::string& body) { return R"({"headers":"{}","body":")" + body + "\"}"; };

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <fstream>
 #include <regex>
 
 #include "platform/system/device.h"
 #include "platform/system/log.h"
+#include "temporary_folder.h"
 
 using game::Debuger;
 
@@ -38,18 +38,16 @@ TEST_F(DebugerTest, EachLevelHasItsSwitch) {
 }
 
 TEST_F(DebugerTest, FileModeAppendsOneTimedLineACall) {
-    const std::string folder = testing::TempDir() + "debuger_test";
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directories(folder);
+    const TemporaryFolder folder;
     const std::string before = engine::Device::Facts()->persistent_folder;
-    engine::Device::Change([&](engine::DeviceFacts& facts) { facts.persistent_folder = folder; });
+    engine::Device::Change([&](engine::DeviceFacts& facts) { facts.persistent_folder = folder.Path(); });
     Debuger::s_log_console = false;
     engine::LogCapture log;
     Debuger::Log("first");
     Debuger::LogError(2);
     engine::Device::Change([&](engine::DeviceFacts& facts) { facts.persistent_folder = before; });
 
-    std::ifstream file(folder + "/console.log");
+    std::ifstream file(folder / "console.log");
     const std::string text((std::istreambuf_iterator<char>(file)), {});
     EXPECT_TRUE(std::regex_match(text, std::regex(R"(\[[0-9.E+-]+\]  first\n\[[0-9.E+-]+\]  2\n)"))) << text;
     EXPECT_EQ(log.Text(), "");

@@ -34,11 +34,11 @@ class LogManagerTest : public ClientTest {
         Const::SetContent();
     }
     template <class Condition>
-    bool Wait(Condition condition, double frame = 0.02) {
-        for (int i = 0; i < 2000; ++i) {
+    bool Wait(Condition condition) {
+        for (int i = 0; i < 10000; ++i) {
             if (condition()) return true;
             usleep(1000);
-            Frames(1, frame);
+            Frames(1, 0.05);  // a busy server has more than a second before the client gives up
         }
         return false;
     }
@@ -103,7 +103,7 @@ TEST_F(LogManagerTest, OrdinaryRecordsTravelInFilesOfAHundred) {
         LogManager::CBLog(CB_LOG_TYPE::OTHER, "click " + std::to_string(i));
     EXPECT_EQ(Files(".txt"), 1U);
     EXPECT_EQ(Files(".txt_tmp"), 1U);
-    ASSERT_TRUE(Wait([&] { return Received() == 101; }, 0.2));
+    ASSERT_TRUE(Wait([&] { return Received() == 101; }));
     EXPECT_TRUE(Find("too early").is_null());
     EXPECT_EQ(server.Http().Requests().Size(), 2U);
     EXPECT_TRUE(Wait([&] { return Files(".txt") == 0; }));
@@ -115,7 +115,8 @@ TEST_F(LogManagerTest, AKilledClientLosesAtMostTheLastRecord) {
     for (const auto& file : std::filesystem::directory_iterator(folder / "data/log_new_memory"))
         path = file.path();
     engine::AppendToFile(path, R"({"headers":"{}","body":"half)");
-    ASSERT_TRUE(Wait([&] { return Received() == 1; }, 0.5));
+    Frames(1, LogManager::UPLOAD_IDLE_INTERVAL);
+    ASSERT_TRUE(Wait([&] { return Received() == 1; }));
     EXPECT_EQ(Find("whole")["operate"], "whole");
     EXPECT_TRUE(Wait([&] { return Files(".txt") + Files(".txt_tmp") == 0; }));
 }
@@ -123,20 +124,21 @@ TEST_F(LogManagerTest, AKilledClientLosesAtMostTheLastRecord) {
 TEST_F(LogManagerTest, AFileStaysUntilTheServerTookIt) {
     server.Http().AddFault({.times = 1, .status = 500});
     LogManager::CBLog(CB_LOG_TYPE::OTHER, "again");
-    ASSERT_TRUE(Wait([&] { return server.Http().Requests().Size() == 1; }, 0.5));
+    Frames(1, LogManager::UPLOAD_IDLE_INTERVAL);
+    ASSERT_TRUE(Wait([&] { return server.Http().Requests().Size() == 1; }));
     EXPECT_EQ(Files(".txt"), 1U);
-    EXPECT_TRUE(Wait([&] { return !Find("again").is_null(); }, 0.5));
+    EXPECT_TRUE(Wait([&] { return !Find("again").is_null(); }));
 
     // No answer in time: the next attempt comes two minutes later.
     const auto requests = [&] { return server.Http().Requests().Size(); };
-    ASSERT_TRUE(Wait([&] { return Files(".txt") == 0; }, 0.5));
+    ASSERT_TRUE(Wait([&] { return Files(".txt") == 0; }));
     server.Http().AddFault({.times = 1, .silent = true});
     LogManager::CBLog(CB_LOG_TYPE::OTHER, "late");
     const size_t before = requests();
-    ASSERT_TRUE(Wait([&] { return requests() == before + 1; }, 0.5));
+    ASSERT_TRUE(Wait([&] { return requests() == before + 1; }));
     Frames(170, 1);
     EXPECT_EQ(requests(), before + 1);
-    EXPECT_TRUE(Wait([&] { return !Find("late").is_null(); }, 1));
+    EXPECT_TRUE(Wait([&] { return !Find("late").is_null(); }));
 }
 
 TEST_F(LogManagerTest, AFileThatCannotPassHoldsUpNoOther) {
@@ -145,7 +147,7 @@ TEST_F(LogManagerTest, AFileThatCannotPassHoldsUpNoOther) {
     Write("data/log_new_memory/log_3.txt", R"({"n":3},)");
     server.Http().AddFault({.times = 1, .status = 413});
     LogManager::Instance();
-    ASSERT_TRUE(Wait([&] { return server.Http().Requests().Size() == 3; }, 0.5));
+    ASSERT_TRUE(Wait([&] { return server.Http().Requests().Size() == 3; }));
     std::string bodies;
     for (const standin::HttpRequest& request : server.Http().Requests().All())
         bodies += request.body;
