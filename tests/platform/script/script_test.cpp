@@ -393,6 +393,24 @@ TEST_F(ScriptTest, AnInstanceWhoseFunctionMentionsItIsFreed) {
     EXPECT_EQ(Courier::s_alive, 0);
 }
 
+// The collector works in small steps between the calls, so that calls meet things which it is about to end.
+TEST_F(ScriptTest, CallsDoNotDisturbTheCollector) {
+    Run("collectgarbage('stop')");
+    for (int i = 0; i < 5; ++i) {
+        Run("old = {} for i = 1, 50 do old[i] = Courier() end");
+        state->CollectGarbage();
+        Run("for _, c in ipairs(old) do c.on_arrival = function() end end old = nil");
+        for (int step = 0; step < 1000; ++step)
+            Run("collectgarbage('step', 0)");
+    }
+    Run("collectgarbage('restart')");
+    for (int i = 0; i < 4; ++i) {
+        state->CollectGarbage();
+        Run("");
+    }
+    EXPECT_EQ(Courier::s_alive, 0);
+}
+
 TEST_F(ScriptTest, RecordsInAListWriteThrough) {
     auto courier = Courier::s_on_duty = std::make_shared<Courier>();
     Run("c = Courier.on_duty c.items[2].label = 'bag' first = c.items[1] first.id = 5 first.label = 'cap'");
