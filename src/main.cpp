@@ -25,6 +25,7 @@
 #include "platform/system/data_folder.h"
 #include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
+#include "platform/system/log.h"
 
 extern const char* const kArgumentNames;
 
@@ -76,6 +77,19 @@ void EndOverScript(const char* error) {
     engine::Loop::Quit(kScriptFailed);
 }
 
+void TellWriter(const char* text) {
+    if (engine::ScriptState::BeforePrint) engine::ScriptState::BeforePrint();
+    std::fprintf(stderr, "%s\n", text);
+}
+
+// Errors that the terminal prints gain the place of the script's call that led to them.
+void TellPlace(engine::LogLevel level, std::string_view text) {
+    if (level != engine::LogLevel::Exception || !engine::Dispatcher::OnMainThread()) return;
+    if (text.find("stack traceback:") != std::string_view::npos) return;  // it says where
+    const std::string place = engine::ScriptState::CallingPlace();
+    if (!place.empty()) TellWriter(("  at " + place).c_str());
+}
+
 int Play() {
     game::ProcessSignals::Install();
     game::LuaManager::SetFailureHandler([](const std::exception& error) { EndOverScript(error.what()); });
@@ -116,10 +130,8 @@ int main(int argc, char** argv) {
         if (!wanted.empty()) {
             game::PlayOwnScript(argv[1]);
             engine::ScriptState::CoroutineFailed = EndOverScript;
-            engine::ScriptState::Warned = [](const char* text) {
-                if (engine::ScriptState::BeforePrint) engine::ScriptState::BeforePrint();
-                std::fprintf(stderr, "%s\n", text);
-            };
+            engine::ScriptState::Warned = TellWriter;
+            engine::Log::AddTap(TellPlace);
         }
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

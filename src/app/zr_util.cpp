@@ -183,15 +183,22 @@ void DescribeTexts(engine::Class<ZRUtil>& c) {
         });
 }
 
+// Scripts may tell what nobody listens to, so the log stays free of it.
+void WarnIfUnheard(const std::string& key) {
+    if (!MsgManager::IsHeard(key)) engine::ScriptState::Warn("nobody listens to \"" + key + "\"");
+}
+
 // What the scripts tell the bus.
 void DescribeMessages(engine::Class<ZRUtil>& c) {
     c.Static("BroadcastMsgToClient",
              [](const std::string& key, const std::string& text) {
+                 WarnIfUnheard(key);
                  MsgManager::Broadcast(key, Table{{"str", text}});
              })
         .Static("BroadcastMsgToClientWithParam",
                 [](const std::string& key, const Value& param) {
                     if (!param) param.BadCast("a table");
+                    WarnIfUnheard(key);
                     MsgManager::Broadcast(key, param.As<Table>());
                 })
         .Static("SetBroadcastMsgToLuaCbk", &MsgManager::SetMsgToLuaCbk)

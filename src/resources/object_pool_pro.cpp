@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "core/settings/const.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/scene.h"
@@ -260,7 +261,7 @@ bool ObjectPoolPro::UpdateObjPoolFromAssetbundle(const std::string& package, con
         return false;
     }
     if (!loaded) {
-        Debuger::LogError(object + " load failed,please check assets !");
+        LogScriptMistake(object + " load failed,please check assets !");
         return true;
     }
     AddObject(object, loaded);
@@ -277,7 +278,7 @@ void ObjectPoolPro::UpdateObjPoolFromResource(const std::string& object, bool sy
     engine::Object* loaded = engine::Assets::Load(object, *m_kind);
     if (!loaded) {
         const std::string failure = object + " load failed,please check assets !";
-        if (m_pool_key != POOL_TYPE::View) return Debuger::LogError(failure);
+        if (m_pool_key != POOL_TYPE::View) return LogScriptMistake(failure);
         // Whoever writes a window has to see that it can't open.
         return Log::Write(engine::LogLevel::Exception, failure);
     }

@@ -45,5 +45,26 @@ TEST_F(OwnScriptTest, StandsInForTheGameAndNamesItsFaults) {
     EXPECT_THROW(PlayOwnScript(m_folder.Path()), engine::Error);
 }
 
+TEST_F(OwnScriptTest, IsToldOnceWhatItAsksInVain) {
+    static std::string s_told;
+    s_told.clear();
+    engine::ScriptState::Warned = [](const char* text) { s_told += std::string(text) + "\n"; };
+    engine::ReplaceWholeFile(m_folder.Path() + "/my.lua",
+                             "function Main() for i = 1, 2 do ZRUI.SetText({'a'}, nil, 'title_lb') end\n"
+                             "MsgManager.AddListener('harbour:bell', misspelt)\n"
+                             "ZRUtil.BroadcastMsgToClient('harbour:bell', '')\n"
+                             "MsgManager.AddListener('harbour:bell', function() end)\n"
+                             "ZRUtil.BroadcastMsgToClient('harbour:bell', '') end\n"
+                             "function MainInit() end");
+    PlayOwnScript(m_folder.Path() + "/my.lua");
+    engine::SceneObject::Create("Game")->Add<LuaManager>();
+    engine::ScriptState::Warned = nullptr;
+    EXPECT_EQ(s_told,
+              "my.lua:1: [ZRUI Error]:GetTrans trans null : path is title_lb\n"
+              "my.lua:1: [ZRUI Error]:SetText trans null,path:title_lb,str:table\n"
+              "my.lua:2: ## Register LuaFunction null. ## key = harbour:bell\n"
+              "my.lua:3: nobody listens to \"harbour:bell\"\n");
+}
+
 }  // namespace
 }  // namespace game

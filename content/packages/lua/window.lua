@@ -3,13 +3,14 @@
 local Window = {}
 Window.__index = Window
 
--- "buttons" has a function for each button of the template: "wait" is called by "wait_btn".
+-- "buttons" has a function for each button of the template: "wait" is called by "wait_btn", with the transform that
+-- was pressed, since each row of a list may have such a button.
 function Window.New(name, buttons)
     Manager.RegistPlugin(name, 0)
     Manager.PluginRegister()
     for button, press in pairs(buttons) do
-        MsgManager.AddListener(name .. ':action_' .. button .. '_btn', function()
-            press()
+        MsgManager.AddListener(name .. ':action_' .. button .. '_btn', function(message)
+            press(message and message.button)
             return true, true  -- heard, and nobody else is asked
         end)
     end

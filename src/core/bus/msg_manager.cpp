@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "core/bus/plugin.h"
 #include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "core/settings/const.h"
 #include "core/text/text_map.h"
 #include "platform/engine/class.h"
@@ -96,6 +98,12 @@ bool MsgManager::Broadcast(std::string_view key, const Value& payload) {
     return result.m_is_cut;
 }
 
+bool MsgManager::IsHeard(std::string_view key) {
+    const Bus& bus = TheBus();
+    return bus.handle_func.contains(key) || bus.defaults || bus.handle_action.contains(key) ||
+           Messenger::HasListener(key) || PluginManager::GetPlugin(key.substr(0, key.find(':')));
+}
+
 bool MsgManager::Announce(std::string_view key, const Value& payload) {
     bool is_cut = false;
     engine::Guarded(key, [&] { is_cut = Broadcast(key, payload); });
@@ -129,12 +137,12 @@ void MsgManager::AddListener(std::string_view key, ScriptFunction script) {
     Value& function = script.value;
     if (key.empty()) return;
     if (function.IsNone()) {
-        Debuger::LogError("## Register LuaFunction null. ## key = " + std::string(key));
+        LogScriptMistake("## Register LuaFunction null. ## key = " + std::string(key));
         return;
     }
     if (!function.RawScript() || !function.RawScript()->IsFunction()) {
-        Debuger::LogError("[Register LuaFunction type error.] key = " + std::string(key) +
-                          "  type = " + function.TypeName());
+        LogScriptMistake("[Register LuaFunction type error.] key = " + std::string(key) +
+                         "  type = " + function.TypeName());
         return;
     }
     TheBus().handle_func[std::string(key)].push_back(function);

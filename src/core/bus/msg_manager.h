@@ -36,6 +36,8 @@ class MsgManager {
     // still called.
     static bool Announce(std::string_view key, const engine::Value& payload = {});
     static LuaReturn BroadcastWithReturn(std::string_view key, const engine::Value& payload = {});
+    // Whether anybody may listen: a controller counts, whatever actions it has.
+    static bool IsHeard(std::string_view key);
 
     // To the one function that the scripts set for all the client tells them.
     static void BroadcastToLua(std::string_view key, std::string_view text = {});

@@ -154,6 +154,8 @@ Arguments have their names in front where there is one: Method(title: text). Bes
     anything                        whatever a script can hold: nil, a boolean, number, text, table, function or instance
 
 A record that is read from a list, as in object.records[1].size = 5, changes in its place.
+
+An instance of a class that has no section here shows nothing of itself: it is there to be handed to other calls.
 )";
 
 }  // namespace

@@ -233,16 +233,11 @@ int GetStatic(lua_State* L) {
     const std::string name = type.Name() + " has no member \"" + lua_tostring(L, 2) + "\"";
     static auto* said = new std::set<std::string>;
     if (!said->insert(name).second) return 0;
-    lua_Debug at;
-    for (int level = 1; lua_getstack(L, level, &at); ++level) {
-        lua_getinfo(L, "Sl", &at);
-        if (at.currentline <= 0 || std::string_view(at.source) == "=index") continue;
-        const std::string text = std::string(at.short_src) + ":" + std::to_string(at.currentline) + ": " +
-                                 name + "; it reads as nil";
-        Log::Warning(text);
-        if (ScriptState::Warned) ScriptState::Warned(text.c_str());
-        break;
-    }
+    const std::string place = PlaceIn(L);
+    if (place.empty()) return 0;
+    const std::string text = place + ": " + name + "; it reads as nil";
+    Log::Warning(text);
+    if (ScriptState::Warned) ScriptState::Warned(text.c_str());
     return 0;
 }
 

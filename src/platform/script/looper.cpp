@@ -9,7 +9,7 @@ namespace {
 
 constexpr char kWaits[] = R"(
 local looper, log, traceback = Looper, LogScriptError, debug.traceback
-local tostring, pcall, Time = tostring, pcall, Time
+local tostring, type, pcall, Time = tostring, type, pcall, Time
 local create, run, status = coroutine.create, coroutine.resume, coroutine.status
 local running, pause, error = coroutine.running, coroutine.yield, error
 local waiting, current, at = {}, {}, 1
@@ -31,8 +31,13 @@ local function resume(thread, ...)
     end
 end
 
+local function check(name, kind, given)
+    if type(given) ~= kind then error(name .. ' takes a ' .. kind .. ', got ' .. type(given), 3) end
+end
+
 -- Runs the function up to its first wait; the rest follows in later frames.
 function StartCoroutine(f, ...)
+    check('StartCoroutine', 'function', f)
     local thread = create(f)
     resume(thread, ...)
     return thread
@@ -49,14 +54,20 @@ local function wait(name, condition)
     pause(condition)
 end
 
-function WaitUntil(condition) wait('WaitUntil', condition) end
+function WaitUntil(condition)
+    check('WaitUntil', 'function', condition)
+    wait('WaitUntil', condition)
+end
 
 function WaitFrames(count)
-    local last = Time.frameCount + (count or 1)
+    count = count or 1
+    check('WaitFrames', 'number', count)
+    local last = Time.frameCount + count
     wait('WaitFrames', function() return Time.frameCount >= last end)
 end
 
 function WaitSeconds(seconds)
+    check('WaitSeconds', 'number', seconds)
     local due = Time.time + seconds
     wait('WaitSeconds', function() return Time.time >= due end)
 end

@@ -120,6 +120,16 @@ ScriptCore& ScriptCore::Of(lua_State* L) {
     return *core;
 }
 
+std::string PlaceIn(lua_State* L) {
+    lua_Debug at;
+    for (int level = 0; lua_getstack(L, level, &at); ++level) {
+        lua_getinfo(L, "Sl", &at);
+        if (at.currentline > 0 && std::string_view(at.source) != "=index")
+            return std::string(at.short_src) + ":" + std::to_string(at.currentline);
+    }
+    return "";
+}
+
 lua_State* ScriptCore::Thread() {
     lua_State* caller = CalledFrom::s_thread;
     return caller && &Of(caller) == this ? caller : state;

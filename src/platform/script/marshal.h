@@ -55,9 +55,13 @@ class CalledFrom {
 
   private:
     friend struct ScriptCore;
+    friend class ScriptState;
     static inline lua_State* s_thread = nullptr;
     lua_State* m_outer;
 };
+
+// File and line of the innermost script function that runs; empty when none does.
+std::string PlaceIn(lua_State* L);
 
 // The client's stay in a state: it leaves the stack as it was, and the state open until the last one has
 // left.

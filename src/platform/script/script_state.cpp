@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <ctime>
 #include <mutex>
+#include <set>
 #include <thread>
 
 #include "platform/script/marshal.h"
@@ -469,6 +470,19 @@ void ScriptState::SetCallLimit(double seconds) {
 
 void ScriptState::SetMemoryLimit(size_t bytes) {
     m_core->most_memory = bytes;
+}
+
+std::string ScriptState::CallingPlace() {
+    return CalledFrom::s_thread ? PlaceIn(CalledFrom::s_thread) : "";
+}
+
+void ScriptState::Warn(std::string_view text) {
+    if (!Warned) return;
+    const std::string place = CallingPlace();
+    if (place.empty()) return;
+    static auto* said = new std::set<std::string>;
+    const std::string line = place + ": " + std::string(text);
+    if (said->insert(line).second) Warned(line.c_str());
 }
 
 lua_State* ScriptState::Raw() const {

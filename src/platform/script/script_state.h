@@ -63,6 +63,12 @@ class ScriptState {
     // Told, besides the log, what is probably a slip in a script, with its place.
     static inline void (*Warned)(const char* text) = nullptr;
 
+    // File and line of the script whose call the client is at work on; empty when it is at its own.
+    static std::string CallingPlace();
+    // For what a script's call asks in vain, without an error: Warned is told of it with its place, and once,
+    // since scripts repeat themselves in each frame. The log is the caller's to write.
+    static void Warn(std::string_view text);
+
     lua_State* Raw() const;
 
   private:

@@ -1,8 +1,8 @@
 #include "ui/api/zrui.h"
 
 #include "core/bus/msg_manager.h"
-#include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/rigid_body.h"
 #include "platform/engine/scene.h"
@@ -40,7 +40,7 @@ std::string WithPath(const char* text, const ZRUI::Path& path) {
 void ZRUI::ReportError(const std::string& error) {
     const std::string text = "[ZRUI Error]:" + error;
     if (sErrorLevel == Error)
-        Debuger::LogError(text);
+        LogScriptMistake(text);
     else if (sErrorLevel == Exception)
         throw engine::Error(engine::ErrorKind::General, text);
 }

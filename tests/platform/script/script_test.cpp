@@ -478,6 +478,8 @@ TEST_F(ScriptTest, CoroutinesWaitOnTheGameClock) {
     EXPECT_EQ(Run("return log"), "a");
     EXPECT_EQ(Run("WaitSeconds(1)"),
               "! WaitSeconds works only in a coroutine: StartCoroutine(function() WaitSeconds(...) end)");
+    EXPECT_EQ(Run("StartCoroutine(function() said = select(2, pcall(WaitUntil, misspelt)) end) return said"),
+              "WaitUntil takes a function, got nil");
     Frames(2);
     EXPECT_EQ(Run("return log"), "ab");
     Frames(4);
