@@ -66,7 +66,6 @@ void RunLists() {
     engine::ManualClock clock;
     s_clock = &clock;
     engine::DescribeEngine();
-    engine::DescribeScene();
     engine::DescribeToolkit();
     game::DescribeUi();
     engine::Screen::SetResolution(400, 500, true);

@@ -92,7 +92,6 @@ void RunPaths() {
 
 void RunPeople() {
     engine::DescribeEngine();
-    engine::DescribeScene();
     engine::DescribeTween();
     DescribeCity();
     engine::ManualClock clock;

@@ -70,8 +70,6 @@ namespace {
 
 void DescribeAllClasses() {
     engine::DescribeEngine();
-    engine::DescribeScene();
-    engine::DescribeAssets();
     engine::DescribeScriptRuntime();
     engine::DescribeToolkit();
     engine::DescribeTween();

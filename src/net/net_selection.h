@@ -88,7 +88,7 @@ class NetSelectionMgr {
     static NetSelectionResult GetCurrentSelectionResult();
     // An empty host and port 0 when no line is known.
     static void GetServerEndPoint(std::string& host, int& port);
-    // The same, and the next call gives the next line.
+    // Gives the present line, and at the next call the next one.
     static void GetNextEndPoint(std::string& host, int& port);
     static std::string CurNetName() { return m_cur_net_name; }
 

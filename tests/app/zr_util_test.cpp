@@ -153,8 +153,6 @@ TEST_F(ScriptFacade, PagesTalkToTheGame) {
         facts.screen_height = 200;
         facts.builtin_folder = SOURCE_FOLDER "/content/builtin";
     });
-    engine::DescribeScene();
-    engine::DescribeAssets();
     engine::DescribeToolkit();
     Manager::CreateManagerObj();
     ResourceManager::Init();

@@ -28,10 +28,7 @@ using engine::Vector4;
 
 class EffectsTest : public EngineTest {
   protected:
-    EffectsTest() {
-        engine::DescribeScene();
-        DescribeAudioFx();
-    }
+    EffectsTest() { DescribeAudioFx(); }
     ~EffectsTest() override {
         engine::Time::SetScale(1);
         RenderSettings::lightmaps.clear();

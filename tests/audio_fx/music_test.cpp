@@ -13,7 +13,6 @@ namespace {
 class MusicTest : public EngineTest {
   protected:
     MusicTest() {
-        engine::DescribeAssets();
         DescribeAudioFx();
         engine::Device::Change([](engine::DeviceFacts& facts) {
             facts.builtin_folder = SOURCE_FOLDER "/tests/audio_fx/builtin";

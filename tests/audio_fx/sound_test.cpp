@@ -18,7 +18,6 @@ using engine::AudioSource;
 class SoundTest : public EngineTest {
   protected:
     SoundTest() {
-        engine::DescribeAssets();
         engine::Device::Change([](engine::DeviceFacts& facts) {
             facts.builtin_folder = SOURCE_FOLDER "/tests/audio_fx/builtin";
         });

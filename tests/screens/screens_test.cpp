@@ -27,8 +27,6 @@ using engine::Transform;
 class ScreensTest : public ClientTest {
   protected:
     ScreensTest() {
-        engine::DescribeScene();
-        engine::DescribeAssets();
         engine::DescribeToolkit();
         DescribeCore();
         DescribeUi();

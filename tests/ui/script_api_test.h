@@ -13,7 +13,6 @@
 class ScriptApiTest : public ToolkitTest {
   protected:
     ScriptApiTest() : state({[](const std::string&) { return std::nullopt; }, nullptr}) {
-        engine::DescribeScene();
         engine::DescribeTween();
         game::DescribeUi();
         state.BindClasses();

@@ -21,10 +21,7 @@ using engine::SceneObject;
 
 class FogTest : public EngineTest {
   protected:
-    FogTest() {
-        engine::DescribeScene();
-        engine::DescribeTween();
-    }
+    FogTest() { engine::DescribeTween(); }
 
     // An object with a material, inside the given one.
     static SceneObject* MakePicture(const char* name, SceneObject* parent = nullptr) {

@@ -25,7 +25,6 @@ using engine::Vector3;
 class MapTest : public ToolkitTest {
   protected:
     MapTest() {
-        engine::DescribeScene();
         engine::DescribeTween();
         engine::Screen::SetResolution(1000, 500, true);
     }

@@ -123,7 +123,6 @@ TEST(TerritoryBorders, BandsLieInside) {
 class TerritoryTest : public EngineTest {
   protected:
     TerritoryTest() {
-        engine::DescribeScene();
         auto* map = engine::SceneObject::Create("map");
         auto* pool = engine::SceneObject::Create("item_pool", &map->GetTransform());
         for (const char* name : {"alliance_territory_border", "alliance_territory_invalid_border"}) {

@@ -189,7 +189,6 @@ class NpcTest : public ToolkitTest {
     static constexpr int kSide = 8;
 
     NpcTest() {
-        engine::DescribeScene();
         engine::DescribeTween();
         DescribeWalks();
         manager = Make<NpcMgr>("city", nullptr);

@@ -38,7 +38,7 @@ class Manager {
     static void ManagerUnInit();
 
     static engine::SceneObject* GetManagerObj();
-    // The same, but never none: raises NotSupportedError before the start and after the end.
+    // The object of the managers, never none: raises NotSupportedError before the start and after the end.
     static engine::SceneObject& Helper();
     static void CreateManagerObj();
     static void DestroyManagerObj();

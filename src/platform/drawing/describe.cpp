@@ -1,13 +1,66 @@
 #include "platform/drawing/describe.h"
 
+#include "platform/drawing/highlighter.h"
 #include "platform/drawing/light.h"
+#include "platform/drawing/line_renderer.h"
+#include "platform/drawing/mesh.h"
 #include "platform/drawing/particle_system.h"
+#include "platform/drawing/pixel_texture.h"
 #include "platform/drawing/post_processing.h"
 #include "platform/drawing/render_settings.h"
+#include "platform/drawing/renderer.h"
 #include "platform/drawing/skeleton_animation.h"
 #include "platform/engine/class_builder.h"
 
 namespace engine {
+
+void Describe(Class<MaterialPropertyBlock>& c) {
+    c.Constructor<>()
+        .Method("GetFloat", &MaterialPropertyBlock::Get<float>)
+        .Method("GetColor", &MaterialPropertyBlock::Get<Color>)
+        .Method("GetVector", &MaterialPropertyBlock::Get<Vector4>)
+        .Method("Set", &MaterialPropertyBlock::Set)
+        .Method("Clear", &MaterialPropertyBlock::Clear)
+        .ForScripts();
+}
+
+void Describe(Class<Renderer>& c) {
+    c.Base<Component>()
+        .Field("sortingOrder", &Renderer::sortingOrder)
+        .Field("sortingLayerName", &Renderer::sortingLayerName)
+        .Field("lightmapIndex", &Renderer::lightmapIndex)
+        .Field("lightmapScaleOffset", &Renderer::lightmapScaleOffset)
+        .ReadOnly("isVisible", &Renderer::IsVisible)
+        .StoredAccessor("sharedMaterials", &Renderer::SharedMaterials, &Renderer::SetMaterials)
+        .Accessor(
+            "material", [](Renderer& renderer) { return renderer.GetMaterial(); }, &Renderer::SetMaterial)
+        .Accessor(
+            "sharedMaterial", [](const Renderer& renderer) { return renderer.SharedMaterial(); },
+            &Renderer::SetMaterial)
+        .Method("GetMaterials", &Renderer::GetMaterials)
+        .Method("GetPropertyBlock", &Renderer::GetPropertyBlock)
+        .Method("SetPropertyBlock", &Renderer::SetPropertyBlock)
+        .ForScripts();
+}
+
+void Describe(Class<MeshRenderer>& c) {
+    c.Base<Renderer>().ForScripts();
+}
+
+void Describe(Class<SpriteRenderer>& c) {
+    c.Base<Renderer>()
+        .Field("sprite", &SpriteRenderer::sprite)
+        .Field("color", &SpriteRenderer::color)
+        .Field("drawMode", &SpriteRenderer::drawMode)
+        .Field("size", &SpriteRenderer::size)
+        .ForScripts();
+}
+
+void Describe(Class<Quality>& c) {
+    c.StaticField("level", &Quality::level)
+        .StaticField("anisotropicFiltering", &Quality::anisotropicFiltering)
+        .ForScripts();
+}
 
 void Describe(Class<ParticleValue>& c) {
     c.Field("mode", &ParticleValue::mode)
@@ -126,20 +179,13 @@ void Describe(Class<SkeletonAnimation>& c) {
         .ForScripts();
 }
 
-void Describe(Class<Matrix>& c) {
-    c.Field("x", &Matrix::x)
-        .Field("y", &Matrix::y)
-        .Field("z", &Matrix::z)
-        .Field("move", &Matrix::move)
-        .Method("Point", &Matrix::Point)
-        .ForScripts();
-}
-
 void DescribeDrawing() {
+    DescribeAll<MaterialPropertyBlock, Renderer, MeshRenderer, SpriteRenderer, Quality, Highlighter, Mesh,
+                MeshFilter, LineRenderer, PixelTexture>();
     DescribeAll<ParticleValue, ParticleVector, ParticleColor, ParticleShape, ParticleRenderer,
                 ParticleSystem>();
     DescribeAll<SkinnedMeshRenderer, Light, Fog, RenderSettings, PostProcessingProfile, PostProcessing,
-                SkeletonAnimation, Matrix>();
+                SkeletonAnimation>();
 }
 
 }  // namespace engine

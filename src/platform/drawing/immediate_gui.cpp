@@ -22,7 +22,7 @@ struct Surface {
     Rectangle edited{};          // the field that is typed into
 };
 
-Surface& S() {
+Surface& TheSurface() {
     static Surface s_surface;
     return s_surface;
 }
@@ -32,21 +32,22 @@ Vector2 FromTop(Vector2 point) {
 }
 
 void FollowFinger() {
-    S().tap.reset();
+    TheSurface().tap.reset();
     for (const Touch& touch : Input::Touches()) {
         if (touch.phase == Touch::Phase::Began) {
-            S().finger = touch.id;
-            S().pressed = FromTop(touch.position);
-        } else if (touch.phase == Touch::Phase::Ended && touch.id == S().finger) {
-            S().tap = FromTop(touch.position);
-            S().finger = -1;
+            TheSurface().finger = touch.id;
+            TheSurface().pressed = FromTop(touch.position);
+        } else if (touch.phase == Touch::Phase::Ended && touch.id == TheSurface().finger) {
+            TheSurface().tap = FromTop(touch.position);
+            TheSurface().finger = -1;
         }
     }
 }
 
 bool IsTapped(Rectangle place) {
-    if (!S().tap || !place.Contains(S().pressed) || !place.Contains(*S().tap)) return false;
-    S().tap.reset();
+    if (!TheSurface().tap || !place.Contains(TheSurface().pressed) || !place.Contains(*TheSurface().tap))
+        return false;
+    TheSurface().tap.reset();
     return true;
 }
 
@@ -59,49 +60,49 @@ void DropLastCharacter(std::string& text) {
 }  // namespace
 
 void Gui::Label(Rectangle place, std::string_view text, GuiStyle style) {
-    S().drawn.push_back({Kind::Label, place, std::string(text), style});
+    TheSurface().drawn.push_back({Kind::Label, place, std::string(text), style});
 }
 
 void Gui::Label(std::string_view text) {
     constexpr float kLine = 20;
     const auto lines = static_cast<float>(1 + std::count(text.begin(), text.end(), '\n'));
-    Label({0, S().next_line, static_cast<float>(Screen::Width()), lines * kLine}, text);
-    S().next_line += lines * kLine;
+    Label({0, TheSurface().next_line, static_cast<float>(Screen::Width()), lines * kLine}, text);
+    TheSurface().next_line += lines * kLine;
 }
 
 bool Gui::Button(Rectangle place, std::string_view text) {
-    S().drawn.push_back({Kind::Button, place, std::string(text), {}});
+    TheSurface().drawn.push_back({Kind::Button, place, std::string(text), {}});
     return IsTapped(place);
 }
 
 std::string Gui::TextField(Rectangle place, const std::string& text) {
     std::string edited = text;
-    if (IsTapped(place)) S().edited = place;
-    if (S().edited == place) {
+    if (IsTapped(place)) TheSurface().edited = place;
+    if (TheSurface().edited == place) {
         for (const char typed : Input::TypedText()) {
             if (typed == '\b')
                 DropLastCharacter(edited);
             else if (typed == '\n')
-                S().edited = {};
+                TheSurface().edited = {};
             else
                 edited += typed;
         }
     }
-    S().drawn.push_back({Kind::TextField, place, edited, {}});
+    TheSurface().drawn.push_back({Kind::TextField, place, edited, {}});
     return edited;
 }
 
 bool Gui::IsTyping() {
-    return S().edited != Rectangle{};
+    return TheSurface().edited != Rectangle{};
 }
 
 void Gui::Mark(Vector2 screen_point, std::string_view text) {
     const Vector2 point = FromTop(screen_point);
-    S().drawn.push_back({Kind::Mark, {point.x, point.y, 0, 0}, std::string(text), {}});
+    TheSurface().drawn.push_back({Kind::Mark, {point.x, point.y, 0, 0}, std::string(text), {}});
 }
 
 const std::vector<Gui::Element>& Gui::Drawn() {
-    return S().drawn;
+    return TheSurface().drawn;
 }
 
 bool Gui::Shows(std::string_view text) {
@@ -117,26 +118,26 @@ bool Gui::Covers(Vector2 screen_point) {
 }
 
 void Gui::Draw() {
-    S().drawn.clear();
-    S().next_line = 0;
+    TheSurface().drawn.clear();
+    TheSurface().next_line = 0;
     FollowFinger();
-    const std::vector<Ref<GuiComponent>> drawers = S().drawers;
+    const std::vector<Ref<GuiComponent>> drawers = TheSurface().drawers;
     for (const auto& drawer : drawers)
         if (drawer) Guarded(drawer->Name(), [&] { drawer->DrawGui(); });
-    if (std::ranges::none_of(S().drawn, [](const Element& element) {
-            return element.kind == Kind::TextField && element.place == S().edited;
+    if (std::ranges::none_of(TheSurface().drawn, [](const Element& element) {
+            return element.kind == Kind::TextField && element.place == TheSurface().edited;
         }))
-        S().edited = {};
+        TheSurface().edited = {};
 }
 
 void GuiComponent::SwitchedOn() {
     static const bool s_has_turn = (Loop::At(Loop::Stage::Draw, Gui::Draw), true);
     (void)s_has_turn;
-    S().drawers.emplace_back(this);
+    TheSurface().drawers.emplace_back(this);
 }
 
 void GuiComponent::SwitchedOff() {
-    std::erase_if(S().drawers, [this](const auto& drawer) { return !drawer || drawer == this; });
+    std::erase_if(TheSurface().drawers, [this](const auto& drawer) { return !drawer || drawer == this; });
 }
 
 }  // namespace engine

@@ -22,7 +22,6 @@ class PixelTexture : public Texture {
     // All bytes 0. Lives until it is destroyed.
     static PixelTexture* Create(int width, int height, Format format);
 
-    Format GetFormat() const { return m_format; }
     bool Has(int x, int y) const { return x >= 0 && x < m_columns && y >= 0 && y < m_rows; }
     engine::Color GetPixel(int x, int y) const;        // black where there is none
     void SetPixel(int x, int y, engine::Color color);  // nothing where there is none

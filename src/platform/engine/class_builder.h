@@ -256,7 +256,7 @@ class Class {
         property.set = SetField<M, O>;
         return *this;
     }
-    // The same without being stored.
+    // Readable and writable, but never stored.
     template <class M, class O>
     Class& State(std::string_view name, M O::*member) {
         AddProperty(name, member, false).set = SetField<M, O>;

@@ -63,7 +63,8 @@ class Component : public Object {
     // A described method, started or called by its name with one argument or none. False when the class has
     // no such method.
     bool RunNamed(std::string_view method, const Value* argument = nullptr);
-    // The same for one that spans frames. Not running when there is no such method or it has already ended.
+    // Starts a described method that spans frames. Not running when there is no such method or it has already
+    // ended.
     StepHandle StartNamed(std::string_view method, const Value& argument);
     void StopStep(std::string_view name) { Steps::StopNamed(*this, name); }
     void StopAllSteps() { Steps::StopAll(*this); }

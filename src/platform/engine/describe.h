@@ -2,11 +2,8 @@
 
 namespace engine {
 
-// Describes the engine's own classes: objects, transforms, vectors, colours, time, and
-// what DescribeScene describes.
+// What scripts and templates see of objects, their components and assets, of what is drawn, and of the clock
+// and the random source, which lie in a layer that knows no objects.
 void DescribeEngine();
-
-// What a scene shows and sounds like: cameras, colliders, renderers, particles, animators, audio.
-void DescribeScene();
 
 }  // namespace engine

@@ -222,7 +222,7 @@ class Event {
             listener(parameters...);
     }
 
-    // The same, with one listener's failure logged and the others still called.
+    // Calls all listeners: one's failure is logged, and the others are still called.
     void Guarded(std::string_view where, Parameters... parameters) const {
         if (m_listeners.empty()) return;
         std::vector<Listener> current = m_listeners;

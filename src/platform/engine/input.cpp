@@ -28,18 +28,18 @@ struct State {
     double last_tap_time = -kTapPause;
 };
 
-State& S() {
+State& TheInput() {
     static State* state = new State;
     return *state;
 }
 
 bool IsUsed(int id) {
-    return std::ranges::any_of(S().touches, [&](const Touch& touch) { return touch.id == id; }) ||
-           std::ranges::any_of(S().reports, [&](const Report& report) { return report.id == id; });
+    return std::ranges::any_of(TheInput().touches, [&](const Touch& touch) { return touch.id == id; }) ||
+           std::ranges::any_of(TheInput().reports, [&](const Report& report) { return report.id == id; });
 }
 
 int TapCount(Vector2 position) {
-    const State& state = S();
+    const State& state = TheInput();
     bool again = Time::UnscaledNow() - state.last_tap_time <= kTapPause &&
                  (state.last_tap.position - position).Length() <= kTapDistance;
     return again ? state.last_tap.tapCount + 1 : 1;
@@ -47,7 +47,7 @@ int TapCount(Vector2 position) {
 
 // False when the report has to wait for the next frame.
 bool Take(const Report& report) {
-    State& state = S();
+    State& state = TheInput();
     auto touch = std::ranges::find(state.touches, report.id, &Touch::id);
     if (touch == state.touches.end()) {
         if (report.phase == Touch::Phase::Began)
@@ -71,39 +71,39 @@ bool Take(const Report& report) {
 }  // namespace
 
 const std::vector<Touch>& Input::Touches() {
-    return S().touches;
+    return TheInput().touches;
 }
 
 int Input::Press(Vector2 position) {
     int id = 0;
     while (IsUsed(id))
         ++id;
-    S().reports.push_back({id, Touch::Phase::Began, position});
+    TheInput().reports.push_back({id, Touch::Phase::Began, position});
     return id;
 }
 
 void Input::Move(int id, Vector2 position) {
-    S().reports.push_back({id, Touch::Phase::Moved, position});
+    TheInput().reports.push_back({id, Touch::Phase::Moved, position});
 }
 
 void Input::Release(int id) {
-    S().reports.push_back({id, Touch::Phase::Ended, {}});
+    TheInput().reports.push_back({id, Touch::Phase::Ended, {}});
 }
 
 void Input::Cancel(int id) {
-    S().reports.push_back({id, Touch::Phase::Cancelled, {}});
+    TheInput().reports.push_back({id, Touch::Phase::Cancelled, {}});
 }
 
 const std::string& Input::TypedText() {
-    return S().typed;
+    return TheInput().typed;
 }
 
 void Input::Type(std::string_view text) {
-    S().typed_next += text;
+    TheInput().typed_next += text;
 }
 
 void Input::Clear() {
-    S() = {};
+    TheInput() = {};
     Mouse::Clear();
     Keyboard::Clear();
 }
@@ -111,7 +111,7 @@ void Input::Clear() {
 void Input::BeginFrame() {
     Mouse::BeginFrame();
     Keyboard::BeginFrame();
-    State& state = S();
+    State& state = TheInput();
     state.typed = std::exchange(state.typed_next, {});
     std::erase_if(state.touches, [](const Touch& touch) { return touch.IsOver(); });
     for (Touch& touch : state.touches) {

@@ -15,7 +15,7 @@ struct State {
     std::map<std::string, bool> coming;
 };
 
-State& S() {
+State& TheKeys() {
     static State* state = new State;
     return *state;
 }
@@ -23,32 +23,32 @@ State& S() {
 }  // namespace
 
 bool Keyboard::IsDown(std::string_view key) {
-    return S().down.contains(key);
+    return TheKeys().down.contains(key);
 }
 
 bool Keyboard::WentDown(std::string_view key) {
-    return S().pressed.contains(key);
+    return TheKeys().pressed.contains(key);
 }
 
 void Keyboard::Press(std::string_view key) {
-    S().coming[std::string(key)] = true;
+    TheKeys().coming[std::string(key)] = true;
 }
 
 void Keyboard::Release(std::string_view key) {
-    S().coming[std::string(key)] = false;
+    TheKeys().coming[std::string(key)] = false;
 }
 
 void Keyboard::Clear() {
-    S() = {};
+    TheKeys() = {};
 }
 
 void Keyboard::BeginFrame() {
-    S().pressed.clear();
-    for (const auto& [key, is_down] : std::exchange(S().coming, {})) {
+    TheKeys().pressed.clear();
+    for (const auto& [key, is_down] : std::exchange(TheKeys().coming, {})) {
         if (!is_down)
-            S().down.erase(key);
-        else if (S().down.insert(key).second)
-            S().pressed.insert(key);
+            TheKeys().down.erase(key);
+        else if (TheKeys().down.insert(key).second)
+            TheKeys().pressed.insert(key);
     }
 }
 

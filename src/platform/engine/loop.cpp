@@ -28,14 +28,14 @@ struct State {
     bool in_frame = false;
 };
 
-State& S() {
+State& TheLoop() {
     static State* state = new State;
     return *state;
 }
 
 void TakeTurns(Loop::Stage stage) {
-    for (size_t i = 0; i < S().turns.size(); ++i)
-        if (S().turns[i].first == stage) Guarded("frame", S().turns[i].second);
+    for (size_t i = 0; i < TheLoop().turns.size(); ++i)
+        if (TheLoop().turns[i].first == stage) Guarded("frame", TheLoop().turns[i].second);
 }
 
 // A component that another one's callback destroys is left out.
@@ -51,12 +51,12 @@ void TellAll(bool inactive, Tell tell) {
 }  // namespace
 
 void Loop::At(Stage stage, std::function<void()> work) {
-    S().turns.emplace_back(stage, std::move(work));
+    TheLoop().turns.emplace_back(stage, std::move(work));
 }
 
 void Loop::RunFrame() {
-    assert(Dispatcher::OnMainThread() && !S().in_frame);
-    S().in_frame = true;
+    assert(Dispatcher::OnMainThread() && !TheLoop().in_frame);
+    TheLoop().in_frame = true;
     Time::BeginFrame();
     Dispatcher::RunPosted();
     Input::BeginFrame();
@@ -85,8 +85,8 @@ void Loop::RunFrame() {
     };
     visit(Lists().update, [](Component& c) { c.Update(); });
 
-    S().fixed_time = std::min(S().fixed_time + Time::Delta(), 10.0 * Time::FixedDelta());
-    for (; S().fixed_time >= Time::FixedDelta(); S().fixed_time -= Time::FixedDelta()) {
+    TheLoop().fixed_time = std::min(TheLoop().fixed_time + Time::Delta(), 10.0 * Time::FixedDelta());
+    for (; TheLoop().fixed_time >= Time::FixedDelta(); TheLoop().fixed_time -= Time::FixedDelta()) {
         visit(Lists().fixed_update, [](Component& c) { c.FixedUpdate(); });
         Physics::Advance(Time::FixedDelta());
     }
@@ -101,41 +101,41 @@ void Loop::RunFrame() {
     TakeTurns(Stage::Draw);
     Steps::ResumeEndOfFrame();
     Scene::FreeDead();
-    S().in_frame = false;
+    TheLoop().in_frame = false;
 }
 
 int Loop::Run() {
     double next = Time::RealSinceStart();
-    while (!S().quitting) {
+    while (!TheLoop().quitting) {
         RunFrame();
         if (Time::FrameStep() > 0) continue;
         // After a slow frame the next one follows at once; lost time is not made up for.
-        next = std::max(next + 1.0 / std::max(S().frame_rate, 1), Time::RealSinceStart());
+        next = std::max(next + 1.0 / std::max(TheLoop().frame_rate, 1), Time::RealSinceStart());
         ClockDriver& clock = Time::Driver();
         clock.WaitUntil(clock.RealSeconds() + (next - Time::RealSinceStart()));
     }
     TellAll(true, [](Component& component) {
         if (component.m_created) component.Quitting();
     });
-    return S().status;
+    return TheLoop().status;
 }
 
 void Loop::Quit(int status) {
-    if (S().quitting) return;
-    S().quitting = true;
-    S().status = status;
+    if (TheLoop().quitting) return;
+    TheLoop().quitting = true;
+    TheLoop().status = status;
 }
 
 bool Loop::IsQuitting() {
-    return S().quitting;
+    return TheLoop().quitting;
 }
 
 void Loop::SetTargetFrameRate(int rate) {
-    S().frame_rate = rate;
+    TheLoop().frame_rate = rate;
 }
 
 int Loop::TargetFrameRate() {
-    return S().frame_rate;
+    return TheLoop().frame_rate;
 }
 
 void Loop::Pause(bool paused) {

@@ -19,13 +19,14 @@ struct State {
     std::array<Button, Mouse::kButtons> buttons;
 };
 
-State& S() {
+State& TheMouse() {
     static State* state = new State;
     return *state;
 }
 
 Button* Find(int button) {
-    return button >= 0 && button < Mouse::kButtons ? &S().buttons[static_cast<size_t>(button)] : nullptr;
+    return button >= 0 && button < Mouse::kButtons ? &TheMouse().buttons[static_cast<size_t>(button)]
+                                                   : nullptr;
 }
 
 void Report(int button, bool down) {
@@ -35,7 +36,7 @@ void Report(int button, bool down) {
 }  // namespace
 
 Vector2 Mouse::Position() {
-    return S().position;
+    return TheMouse().position;
 }
 
 bool Mouse::IsDown(int button) {
@@ -54,11 +55,11 @@ bool Mouse::WentUp(int button) {
 }
 
 float Mouse::Wheel() {
-    return S().wheel;
+    return TheMouse().wheel;
 }
 
 void Mouse::MoveTo(Vector2 position) {
-    S().next_position = position;
+    TheMouse().next_position = position;
 }
 
 void Mouse::Press(int button) {
@@ -70,15 +71,15 @@ void Mouse::Release(int button) {
 }
 
 void Mouse::Turn(float wheel) {
-    S().next_wheel += wheel;
+    TheMouse().next_wheel += wheel;
 }
 
 void Mouse::Clear() {
-    S() = {};
+    TheMouse() = {};
 }
 
 void Mouse::BeginFrame() {
-    State& state = S();
+    State& state = TheMouse();
     state.position = state.next_position;
     state.wheel = std::exchange(state.next_wheel, 0.0f);
     for (Button& button : state.buttons) {

@@ -25,7 +25,7 @@ struct State {
     std::unordered_map<Object*, std::unique_ptr<Object>> free_standing;
 };
 
-State& S() {
+State& TheScene() {
     static State* state = new State;
     return *state;
 }
@@ -328,12 +328,12 @@ SceneObject* Scene::Instantiate(const SceneObject& original, Transform* parent) 
 
 Object* Scene::Keep(std::unique_ptr<Object> object) {
     Object* kept = object.get();
-    S().free_standing.emplace(kept, std::move(object));
+    TheScene().free_standing.emplace(kept, std::move(object));
     return kept;
 }
 
 void Scene::Destroy(Object* target, double delay) {
-    if (target) S().ends.push_back({target->GetHandle(), Time::Now() + delay});
+    if (target) TheScene().ends.push_back({target->GetHandle(), Time::Now() + delay});
 }
 
 void Scene::DestroyNow(Object* target) {
@@ -345,10 +345,10 @@ void Scene::DestroyNow(Object* target) {
             End(component->Owner());
         else
             EndComponent(*component);
-    } else if (auto kept = S().free_standing.find(target); kept != S().free_standing.end()) {
+    } else if (auto kept = TheScene().free_standing.find(target); kept != TheScene().free_standing.end()) {
         target->Forget();
-        S().dead.push_back(std::move(kept->second));
-        S().free_standing.erase(kept);
+        TheScene().dead.push_back(std::move(kept->second));
+        TheScene().free_standing.erase(kept);
     }
 }
 
@@ -368,7 +368,7 @@ void Scene::EndComponent(Component& component) {
     auto own = std::find_if(components.begin(), components.end(),
                             [&](const auto& item) { return item.get() == &component; });
     if (own != components.end()) {
-        S().dead.push_back(std::move(*own));
+        TheScene().dead.push_back(std::move(*own));
         components.erase(own);
     }
     Lists().has_dead = true;
@@ -411,11 +411,11 @@ void Scene::Bury(SceneObject& object) {
     place.CancelCalls();
     place.Forget();
     object.Forget();
-    S().dead.emplace_back(&object);
+    TheScene().dead.emplace_back(&object);
 }
 
 void Scene::DestroyDue() {
-    auto& ends = S().ends;
+    auto& ends = TheScene().ends;
     for (int round = 0; round < kMostRounds; ++round) {
         bool found = false;
         for (size_t i = 0, count = ends.size(); i < count; ++i) {
@@ -432,14 +432,14 @@ void Scene::DestroyDue() {
 
 void Scene::FreeDead() {
     // Ending one may put others here.
-    while (Lists().has_dead || !S().dead.empty()) {
+    while (Lists().has_dead || !TheScene().dead.empty()) {
         if (std::exchange(Lists().has_dead, false)) {
             auto gone = [](Component* component) { return component->IsForgotten(); };
             std::erase_if(Lists().update, gone);
             std::erase_if(Lists().late_update, gone);
             std::erase_if(Lists().fixed_update, gone);
         }
-        auto dead = std::exchange(S().dead, {});
+        auto dead = std::exchange(TheScene().dead, {});
     }
 }
 
@@ -453,9 +453,9 @@ void Scene::Clear() {
                 if (item) End(item->Owner());
         }
     }
-    while (!S().free_standing.empty())
-        DestroyNow(S().free_standing.begin()->first);
-    S().ends.clear();
+    while (!TheScene().free_standing.empty())
+        DestroyNow(TheScene().free_standing.begin()->first);
+    TheScene().ends.clear();
     FreeDead();
 }
 

@@ -12,7 +12,7 @@ using Json = TinyJSON::Node;
 
 // Raises an input error that names the fault with its line and column. Comments are passed over.
 Json ReadJson(std::string_view text);
-// The same, but a text that is not JSON gives no value.
+// Parses a text that may be no JSON: then there is no value.
 Json ReadJsonOrNone(std::string_view text);
 
 // A container that holds itself raises an error.

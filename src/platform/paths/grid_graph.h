@@ -20,7 +20,6 @@ class GridGraph {
 
     int Width() const { return m_width; }
     int Depth() const { return m_depth; }
-    float NodeSize() const { return m_node_size; }
 
     bool Contains(int x, int z) const { return x >= 0 && z >= 0 && x < m_width && z < m_depth; }
     int IndexOf(int x, int z) const { return z * m_width + x; }
@@ -35,7 +34,6 @@ class GridGraph {
     // Nodes next to blocked ones are blocked too, and those next to these, as often as asked. What
     // SetWalkable said is kept: 0 brings it back.
     void SetErosion(int iterations);
-    int Erosion() const { return m_erosion; }
 
     int Tag(int node) const { return m_own_tags[node]; }
     // From a work item only (see Paths): no search may see half a change.

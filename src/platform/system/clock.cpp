@@ -46,7 +46,7 @@ struct State {
     int frame_count = 0;
 };
 
-State& S() {
+State& TheClocks() {
     static State* state = new State;
     return *state;
 }
@@ -71,33 +71,33 @@ void ManualClock::WaitUntil(double real_seconds) {
 }
 
 double Time::Now() {
-    return S().now;
+    return TheClocks().now;
 }
 float Time::Delta() {
-    return S().delta;
+    return TheClocks().delta;
 }
 float Time::UnscaledDelta() {
-    return S().unscaled_delta;
+    return TheClocks().unscaled_delta;
 }
 double Time::UnscaledNow() {
-    return S().unscaled_now;
+    return TheClocks().unscaled_now;
 }
 float Time::Scale() {
-    return S().scale;
+    return TheClocks().scale;
 }
 // With an infinite scale, game time would jump past every due moment.
 void Time::SetScale(float scale) {
     // Time can't run back, and what is no scale must not stop the game.
-    if (scale >= 0) S().scale = std::min(scale, 100.0f);
+    if (scale >= 0) TheClocks().scale = std::min(scale, 100.0f);
 }
 float Time::FixedDelta() {
     return 0.02f;
 }
 double Time::FrameStep() {
-    return S().frame_step;
+    return TheClocks().frame_step;
 }
 void Time::SetFrameStep(double seconds) {
-    State& state = S();
+    State& state = TheClocks();
     const bool was_stepped = state.frame_step > 0;
     const bool is_stepped = seconds > 0;
     if (is_stepped && !was_stepped) {
@@ -115,7 +115,7 @@ void Time::StartReplay(double frame_step) {
     // Long ago: what was saved on an earlier day can't have grown old meanwhile.
     constexpr int64_t kUnixMicroseconds = 1'750'000'000'000'000;
     SetFrameStep(frame_step);
-    State& state = S();
+    State& state = TheClocks();
     const double real = RealSinceStart();
     state.now = (std::floor(std::max(state.now, real) / kSeconds) + 1) * kSeconds;
     state.unscaled_now = state.now;
@@ -130,29 +130,29 @@ Time::FromAbove& Time::HandedIn() {
     return *handed_in;
 }
 bool Time::IsStepped() {
-    return S().frame_step > 0 || Driver().IsStepped();
+    return TheClocks().frame_step > 0 || Driver().IsStepped();
 }
 double Time::RealSinceStart() {
-    const State& state = S();
+    const State& state = TheClocks();
     return state.frame_step > 0 ? state.stepped_real.load() : Driver().RealSeconds() - state.start;
 }
 int64_t Time::UnixMilliseconds() {
-    const State& state = S();
+    const State& state = TheClocks();
     return (state.frame_step > 0 ? state.stepped_unix.load() : Driver().UnixMicroseconds()) / 1000;
 }
 double Time::OutsideSeconds() {
-    return Driver().RealSeconds() - S().first;
+    return Driver().RealSeconds() - TheClocks().first;
 }
 int Time::FrameCount() {
-    return S().frame_count;
+    return TheClocks().frame_count;
 }
 
 ClockDriver& Time::Driver() {
-    return *S().driver.load();
+    return *TheClocks().driver.load();
 }
 
 void Time::SetDriver(ClockDriver* driver) {
-    State& state = S();
+    State& state = TheClocks();
     state.driver = driver ? driver : &s_system_clock;
     state.start = state.first = state.driver.load()->RealSeconds();
     state.frame_start = state.unscaled_now = state.frame_step = state.now = 0;
@@ -162,7 +162,7 @@ void Time::SetDriver(ClockDriver* driver) {
 }
 
 void Time::BeginFrame() {
-    State& state = S();
+    State& state = TheClocks();
     ++state.frame_count;
     if (const double step = state.frame_step; step > 0) {
         // In single precision, as the game's time: sums of it have no rounding that depends on where they
@@ -180,7 +180,7 @@ void Time::BeginFrame() {
 }
 
 void SkipFrameGap() {
-    S().frame_start = Time::RealSinceStart();
+    TheClocks().frame_start = Time::RealSinceStart();
 }
 
 }  // namespace engine

@@ -51,8 +51,8 @@ class Time {
     // they last, real time goes on from where it is, and the wall clock tells the true time again.
     static double FrameStep();
     static void SetFrameStep(double seconds);
-    // The same, with all clocks and frames counted on from marks that don't depend on when the client started
-    // and how long that took: two such runs with the same seed are the same, frame for frame.
+    // Sets the frame step, and has all clocks and frames counted on from marks that don't depend on when the
+    // client started and how long that took: two such runs with the same seed are the same, frame for frame.
     static void StartReplay(double frame_step);
     struct FromAbove {
         // A replay has begun. To reach its mark, real time leapt over so many seconds that never passed.

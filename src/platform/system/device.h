@@ -70,7 +70,7 @@ class Device {
     // The Android side. Unknown classes and members, and those set to fail, raise an error.
     static bool HasAndroidClass(std::string_view name);
     static AndroidValue CallAndroid(std::string_view class_name, std::string_view member);
-    // The same for a member that answers a text; none counts as empty.
+    // Calls a member that answers a text; none counts as empty.
     static std::string AndroidText(std::string_view class_name, std::string_view member);
 
     // The JSON that sets up a service's stand-in; "{}" when nothing is said.

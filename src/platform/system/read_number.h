@@ -26,7 +26,7 @@ std::optional<Number> ReadNumber(std::string_view text) {
     return error == std::errc() && stop == end ? std::optional(number) : std::nullopt;
 }
 
-// The same for whole numbers with another base than ten, without a prefix.
+// The whole number, in any base and without a prefix, that is the whole text.
 template <std::integral Number>
 std::optional<Number> ReadNumber(std::string_view text, int base) {
     Number number{};

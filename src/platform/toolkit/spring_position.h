@@ -27,7 +27,7 @@ class SpringPosition : public Component {
     Vector3 Place() const;
 };
 
-// The same for a panel that cuts off: what it shows moves, the cut stays where it is.
+// A spring for a panel that cuts off: what it shows moves, the cut stays where it is.
 class SpringPanel : public SpringPosition {
   public:
     static SpringPanel* Begin(SceneObject& object, Vector3 target, float strength);

@@ -39,7 +39,7 @@ struct State {
     double click_time = 0;
 };
 
-State& S() {
+State& TheTouches() {
     static State* state = new State;
     return *state;
 }
@@ -66,7 +66,7 @@ std::pair<int, int> DrawOrder(const SceneObject& object) {
 }
 
 void Click(const Ref<SceneObject>& object) {
-    State& state = S();
+    State& state = TheTouches();
     bool again = state.clicked == object && Time::UnscaledNow() - state.click_time <= kDoubleClick;
     state.clicked = again ? nullptr : object;
     state.click_time = Time::UnscaledNow();
@@ -123,29 +123,29 @@ Camera* UICamera::GetCamera() const {
 }
 
 const std::vector<UICamera*>& UICamera::List() {
-    return S().cameras;
+    return TheTouches().cameras;
 }
 
 void UICamera::SwitchedOn() {
     static const bool listening = (Loop::At(Loop::Stage::Input, &UICamera::HandleTouches), true);
     (void)listening;
-    auto& cameras = S().cameras;
+    auto& cameras = TheTouches().cameras;
     cameras.insert(std::upper_bound(cameras.begin(), cameras.end(), this, Later), this);
 }
 
 void UICamera::SwitchedOff() {
-    std::erase(S().cameras, this);
+    std::erase(TheTouches().cameras, this);
 }
 
 void UICamera::LateUpdate() {
     if (!m_need_resort_camera) return;
     m_need_resort_camera = false;
-    std::ranges::stable_sort(S().cameras, Later);
+    std::ranges::stable_sort(TheTouches().cameras, Later);
 }
 
 UICamera::Hit UICamera::Find(Vector2 screen_point) {
     Vector2 screen = Screen::Size();
-    for (const UICamera* events : S().cameras) {
+    for (const UICamera* events : TheTouches().cameras) {
         Camera* camera = events->GetCamera();
         int mask = camera && camera->IsRunning() && events->acceptsEvents && !camera->targetTexture
                        ? events->eventReceiverMask & camera->cullingMask
@@ -174,26 +174,26 @@ UICamera::Hit UICamera::Find(Vector2 screen_point) {
 }
 
 Camera* UICamera::TouchCamera() {
-    return S().touch_camera.Get();
+    return TheTouches().touch_camera.Get();
 }
 
 bool UICamera::HoldsTouch() {
-    return S().holds_touch;
+    return TheTouches().holds_touch;
 }
 
 SceneObject* UICamera::SelectedObject() {
-    return S().selected.Get();
+    return TheTouches().selected.Get();
 }
 
 void UICamera::Select(SceneObject* object) {
-    if (S().selected == object) return;
-    Ref<SceneObject> before = std::exchange(S().selected, object);
+    if (TheTouches().selected == object) return;
+    Ref<SceneObject> before = std::exchange(TheTouches().selected, object);
     Tell(before, "OnSelect", false);
-    if (S().selected == object) Tell(S().selected, "OnSelect", true);
+    if (TheTouches().selected == object) Tell(TheTouches().selected, "OnSelect", true);
 }
 
 void UICamera::HandleTouches() {
-    State& state = S();
+    State& state = TheTouches();
     const std::vector<Touch> touches = Input::Touches();
     std::erase_if(state.contacts, [&](const auto& item) {
         return std::ranges::find(touches, item.first, &Touch::id) == touches.end();

@@ -33,7 +33,6 @@ class BehaviorTree : public Component {
     bool IsActive() const { return m_is_active; }
     TaskStatus Status() const { return m_status; }  // of the last run that came to an end
 
-    const Tasks& AllTasks() const { return m_tasks; }  // parents before children
     template <class T>
     std::vector<std::shared_ptr<T>> Find() const {
         std::vector<std::shared_ptr<T>> found;

@@ -30,7 +30,6 @@ class AdvertisementHelper : public engine::Component {
 
     using PauseListener = engine::Function<void(bool paused)>;
     void AddPauseListener(const PauseListener& listener);  // once, however often it is added
-    void RemovePauseListener(const PauseListener& listener) { mOnPauseEvent.Remove(listener); }
 
     void Started() override;
     void Update() override;

@@ -13,7 +13,6 @@ namespace {
 using engine::Transform;
 
 TEST_F(ClientTest, RewardsComeFromOnePool) {
-    engine::DescribeScene();
     engine::DescribeToolkit();
     DescribeUi();
     Write("builtin/UI/Reward/reward_root.template.json", R"({"children": [

@@ -266,7 +266,6 @@ TEST_F(SmallWidgetsTest, ALabelIsAsBeforeAfterItsAnimation) {
 }
 
 TEST_F(SmallWidgetsTest, ScriptsTouchTheScene) {
-    engine::DescribeScene();
     engine::ScriptState state({[](const std::string&) { return std::nullopt; }, nullptr});
     state.BindClasses();
     const engine::List told = state.RunText(

@@ -80,7 +80,6 @@ void Describe(engine::Class<ProbeView>& c) {
 class WindowTest : public EngineTest {
   protected:
     WindowTest() {
-        engine::DescribeScene();
         engine::DescribeToolkit();
         DescribeCore();
         DescribeUi();
