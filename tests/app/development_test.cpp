@@ -11,6 +11,7 @@
 #include "devtools/auto_test.h"
 #include "devtools/overlays.h"
 #include "folders.h"
+#include "own_process.h"
 #include "platform/engine/screen.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_input.h"
@@ -94,6 +95,7 @@ class DevelopmentTest : public ClientTest {
 };
 
 TEST_F(DevelopmentTest, TheMenuChoosesTheBackEnd) {
+    if (!IsInOwnProcess()) return;  // a recording, once begun, shows in the menu until the process ends
     Start();
     ASSERT_TRUE(Menu());
     EXPECT_EQ(m_loads, 0);

@@ -11,6 +11,7 @@
 #include "folders.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
+#include "resources/asset_update_manager.h"
 
 namespace game {
 
@@ -39,6 +40,7 @@ class ScriptTest : public ClientTest {
     }
     void Start(double frame_seconds = 0.1) {
         Manager::Init();
+        AssetUpdateManager::Init();  // what the loading screen does
         engine::SceneObject::Create("Game")->Add<LuaManager>();
         Frames(3, frame_seconds);
     }
