@@ -36,6 +36,7 @@
 #include "platform/services/web_view.h"
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
+#include "platform/system/file_reach.h"
 #include "platform/system/log.h"
 #include "platform/system/pattern.h"
 #include "platform/system/read_number.h"
@@ -94,7 +95,10 @@ std::string NamingMd5Failure(const Sum& sum) {
 }  // namespace
 
 std::string ZRUtil::GetFileMd5(const std::string& file_name) {
-    return NamingMd5Failure([&] { return Md5TextOfFile(file_name); });
+    return NamingMd5Failure([&] {
+        engine::FileReach::CheckRead(file_name);
+        return Md5TextOfFile(file_name);
+    });
 }
 
 std::string ZRUtil::GetStreamMd5(const engine::Function<std::string()>& next_piece) {

@@ -131,6 +131,7 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     std::optional<ResponseList> m_socket_response_list;
     int m_service_type = static_cast<int>(PackageType::CLIENT__COMMAND_REQ);
     bool m_is_socket = false;
+    engine::Value m_local_param;
 
   private:
     friend class NetSocketProtocol;
@@ -143,7 +144,6 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     std::string json_param;
     std::string m_json_header_param;
     std::string m_json_header_extra_param;
-    engine::Value m_local_param;
     bool isdone = false;
     bool m_is_doomed = false;  // chosen to fail; sending it again is a new life
 };

@@ -1,5 +1,6 @@
 #include "net/net_req_queue.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace game {
@@ -32,10 +33,13 @@ NetReqPtr NetReqQueue::GetRequest() {
 }
 
 void NetReqQueue::Release(const NetReq& request) {
-    if (m_has_request && m_in_flight == request.m_seq_num)
+    if (m_has_request && m_in_flight == request.m_seq_num) {
         m_has_request = false;
-    else
-        TakeWhere([&](const NetReq& waiting) { return &waiting == &request; });
+        return;
+    }
+    // Where all run out of time together, the one that is asked for is the first.
+    const auto found = std::ranges::find(m_request_list, &request, &NetReqPtr::get);
+    if (found != m_request_list.end()) m_request_list.erase(found);
 }
 
 template <class Condition>

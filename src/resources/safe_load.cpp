@@ -66,8 +66,11 @@ ResMgr::Ticket ResMgr::SafeLoad(std::string_view pool_key, std::string_view pack
                                 const Ticket& last) {
     if (last) last->Cancel();
     const auto ticket = std::make_shared<SafeLoadParam>(pool_key, path, handler);
+    // A load that fails drops its handler: then nothing waits any more, and the ticket lets its own go.
+    const std::shared_ptr<SafeLoadParam> waiting(ticket.get(),
+                                                 [ticket](SafeLoadParam*) { ticket->Cancel(); });
     Load(
-        pool_key, package, path, [ticket](engine::Object* object) { ticket->Finish(object); }, synchronous,
+        pool_key, package, path, [waiting](engine::Object* object) { waiting->Finish(object); }, synchronous,
         asset);
     return ticket;
 }

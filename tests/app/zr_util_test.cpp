@@ -65,6 +65,7 @@ TEST_F(ScriptFacade, AnswersAsDocumented) {
         {"ZRUtil.GetEnvName()", "dev"},
         {"ZRUtil.IsSceneObjectNull(nil)", "true"},
         {"pcall(ZRUtil.GetFileMd5, '/nowhere')", "false"},
+        {"pcall(ZRUtil.GetFileMd5, '/proc/self/status')", "false"},
         {"ZRUtil.GetStreamMd5(('message digest'):gmatch('..?'))", "f96b697d7cb7938d525a2f31aaf161d0"},
         {"select(2, pcall(ZRUtil.GetStreamMd5, function() error('torn') end)):match('fail,error:.*torn') ~= "
          "nil",

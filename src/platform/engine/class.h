@@ -68,11 +68,15 @@ struct Property {
     bool stored = false;  // travels in templates and copies, and in saved records
     Value (*get)(const Property&, const void* self) = nullptr;
     void (*set)(const Property&, void* self, const Value& value) = nullptr;  // none: read-only
-    // Adds the functions and tables of scripts that this member holds and nobody else does; none for members
-    // that hold no such things.
-    void (*add_own_scripts)(const Property&, const void* self, std::vector<ScriptValue*>& all) = nullptr;
     alignas(std::max_align_t) std::byte getter[16];
     alignas(std::max_align_t) std::byte setter[16];
+};
+
+// A member that holds functions or tables of scripts.
+struct ScriptsMember {
+    // Adds those that nobody else holds.
+    void (*add_own)(const ScriptsMember&, const void* self, std::vector<ScriptValue*>& all);
+    alignas(std::max_align_t) std::byte member[16];
 };
 
 // All that is known of a class by name: one table for scripts, templates, messages, steps started by
@@ -95,8 +99,9 @@ class ClassInfo {
     bool ForScripts() const { return m_for_scripts; }
     // Of an enumeration: scripts have its values as values of this class, not as numbers.
     bool HasNamedValues() const { return m_has_named_values; }
-    // Whether instances hold functions or tables of scripts.
-    bool HoldsScripts() const { return m_holds_scripts || (m_base && m_base->HoldsScripts()); }
+    bool HoldsScripts() const { return !m_scripts_members.empty() || (m_base && m_base->HoldsScripts()); }
+    // Its own, without those of its base.
+    const std::vector<ScriptsMember>& ScriptsMembers() const { return m_scripts_members; }
     // Of what scripts don't see as an instance but as a plain value: a table, a text, a number.
     struct PlainForm {
         Value (*open)(const void* instance);
@@ -142,13 +147,13 @@ class ClassInfo {
     bool m_is_object = false;
     bool m_for_scripts = false;
     bool m_has_named_values = false;
-    bool m_holds_scripts = false;
     std::optional<PlainForm> m_plain_form;
     Hooks m_hooks;
     Object* (*m_create)() = nullptr;
     std::vector<std::unique_ptr<Method>> m_all_methods;
     std::vector<std::unique_ptr<MethodSet>> m_methods;
     std::vector<std::unique_ptr<Property>> m_properties;
+    std::vector<ScriptsMember> m_scripts_members;
     std::vector<std::pair<std::string, Value>> m_constants;
     std::unordered_map<std::string_view, const MethodSet*> m_method_names;
     std::unordered_map<std::string_view, const Property*> m_property_names;

@@ -262,6 +262,13 @@ class Class {
         AddProperty(name, member, false).set = SetField<M, O>;
         return *this;
     }
+    // A member without a name of its own that holds what methods get from scripts: so rings through it end.
+    template <class M, class O>
+    Class& Holds(M O::*member) {
+        static_assert(describe::kHoldsScripts<M>);
+        NoteScripts(member);
+        return *this;
+    }
     template <class M, class O>
     requires(!std::is_function_v<M>) Class& ReadOnly(std::string_view name, M O::*member) {
         AddProperty(name, member, false);
@@ -349,7 +356,7 @@ class Class {
     Class& Event(std::string_view name, engine::Event<P...> O::*event) {
         Property& property = NewProperty<Function<void(P...)>>(name);
         describe::Keep(property.getter, event);
-        NoteScripts(property, event);
+        NoteScripts(event);
         property.get = [](const Property& p, const void* self) {
             return Value((Mine(self)->*describe::Kept<engine::Event<P...> O::*>(p.getter)).AsOne());
         };
@@ -502,19 +509,20 @@ class Class {
         Property& property = NewProperty<M>(name);
         property.stored = stored;
         describe::Keep(property.getter, member);
-        NoteScripts(property, member);
+        NoteScripts(member);
         property.get = [](const Property& p, const void* self) {
             return Value(Copy(Mine(self)->*describe::Kept<M O::*>(p.getter)));
         };
         return property;
     }
     template <class M, class O>
-    void NoteScripts(Property& property, M O::*) {
+    void NoteScripts(M O::*member) {
         if constexpr (describe::kHoldsScripts<M>) {
-            m_info.m_holds_scripts = true;
-            property.add_own_scripts = [](const Property& p, const void* self,
-                                          std::vector<ScriptValue*>& all) {
-                describe::AddOwnScripts(Mine(self)->*describe::Kept<M O::*>(p.getter), all);
+            ScriptsMember& scripts = m_info.m_scripts_members.emplace_back();
+            describe::Keep(scripts.member, member);
+            scripts.add_own = [](const ScriptsMember& kept, const void* self,
+                                 std::vector<ScriptValue*>& all) {
+                describe::AddOwnScripts(Mine(self)->*describe::Kept<M O::*>(kept.member), all);
             };
         }
     }

@@ -395,8 +395,8 @@ int CallClientFunction(lua_State* L) {
 int EndBox(lua_State* L) {
     CalledFrom from(L);
     auto* box = static_cast<Box*>(lua_touserdata(L, 1));
-    // The client has found the instance by another way, and goes on to need its functions.
-    if (box->holds_for_client && box->value.RawShared().use_count() > 1) HeldValue::TakeBack(L, 1, *box);
+    // The client may have found the instance by another way, and go on to need it or its functions.
+    if (box->holds_for_client) HeldValue::TakeBack(L, 1, *box);
     // Emptied, not ended: one of those functions may still ask for it.
     box->value = nullptr;
     box->origin.reset();

@@ -178,8 +178,8 @@ void HeldValue::HandOver(ScriptCore& core) {
         const std::shared_ptr<void> kept = *instance;
         own.clear();
         for (const ClassInfo* type = box->value.RawType(); type; type = type->Base())
-            for (const auto& property : type->Properties())
-                if (property->add_own_scripts) property->add_own_scripts(*property, kept.get(), own);
+            for (const ScriptsMember& member : type->ScriptsMembers())
+                member.add_own(member, kept.get(), own);
         if (own.empty()) return;
         const int owner = lua_gettop(L) - 1;
         if (!box->holds_for_client) {
