@@ -29,7 +29,7 @@ trap 'exit 143' TERM HUP
 serve() {
     local name=$1
     shift
-    "build/play/$name" --ready "$session/$name.json" "$@" >"$session/$name.log" 2>&1 &
+    setpriv --pdeathsig TERM "build/play/$name" --ready "$session/$name.json" "$@" >"$session/$name.log" 2>&1 &
     started+=($!)
     until [ -s "$session/$name.json" ]; do
         kill -0 $! 2>/dev/null || { echo "the $name did not start" >&2; cat "$session/$name.log" >&2; exit 1; }

@@ -4,6 +4,7 @@
 #include <limits>
 #include <mutex>
 
+#include "core/files/digest.h"
 #include "platform/json/parser.h"
 #include "platform/json/printer.h"
 
@@ -11,6 +12,10 @@ namespace game {
 namespace {
 
 using TinyJSON::Node;
+
+// At the end of the server's lists. With a damaged name or size, an asset could never be fetched, and the
+// game never start again.
+constexpr std::string_view kSumField = R"(,"md5":")";
 
 std::optional<int32_t> ReadSize(const Node& node) {
     if (!node.IsNumber()) return std::nullopt;
@@ -113,6 +118,11 @@ std::optional<LocalPkgDict> ReadLocalPkgDict(std::string_view text) {
 }
 
 std::optional<SvrFileDict> ReadSvrFileDict(std::string_view text) {
+    const size_t at = text.rfind(kSumField);
+    const size_t sum = at + kSumField.size();
+    if (at != text.npos && text.find_last_not_of('\n') == sum + 33 &&
+        text.substr(sum, 32) != Md5Text(text.substr(0, at)))
+        return std::nullopt;
     const Node json = ReadLongJson(text);
     SvrFileDict files;
     if (!Read(json.Get("pkg"), files.pkg)) return std::nullopt;
@@ -130,7 +140,10 @@ std::string TextOf(const SvrFileDict& files) {
     json.Set("url", Node::NewString(files.url));
     json.Set("url_bak", Node::NewString(files.url_bak));
     json.Set("pkg", Write(files.pkg));
-    return TinyJSON::Printer().String(json);
+    std::string text = TinyJSON::Printer().String(json);
+    text.pop_back();
+    const std::string sum = Md5Text(text);
+    return text.append(kSumField) + sum + "\"}";
 }
 
 std::optional<SvrFileItem> ReadFileListEntry(const JSONObject& entry) {

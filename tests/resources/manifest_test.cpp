@@ -17,7 +17,11 @@ TEST(Manifest, KeepsItsFormInTheFile) {
     EXPECT_EQ(TextOf(*ReadLocalPkgDict(files)), files);
     const std::string server = R"({"url":"u","url_bak":"v","pkg":{"keys":["b"],"values":[{"keys":["x---"],)"
                                R"("values":[{"size":7,"ts":1700000000000,"md5":"12"}]}]}})";
-    EXPECT_EQ(TextOf(*ReadSvrFileDict(server)), server);
+    std::string written = TextOf(*ReadSvrFileDict(server));
+    EXPECT_EQ(written.substr(0, server.size() - 1), server.substr(0, server.size() - 1));
+    EXPECT_EQ(TextOf(*ReadSvrFileDict(written + "\n")), written);
+    written[written.find("17")] = '2';
+    EXPECT_FALSE(ReadSvrFileDict(written + "\n")) << "a damaged digit";
 
     // Too many keys, an item that is none, no manifest at all.
     const auto damaged = ReadLocalPkgDict(

@@ -42,8 +42,8 @@ void UICameraManeger::Init(Transform* root) {
     *this = {};
 
     auto* original = dynamic_cast<SceneObject*>(ResourceManager::Load(m_camera_prefab_name));
-    if (!original) {
-        Debuger::LogError(std::string("no template ") + m_camera_prefab_name + ": windows get no cameras");
+    if (!original || !original->Get<Camera>()) {
+        Debuger::LogError(std::string("no camera in ") + m_camera_prefab_name + ": windows get none");
         return;
     }
     m_ui_camera_pool.Init(root, original, 0, 0, 1);
