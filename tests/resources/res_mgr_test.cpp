@@ -238,6 +238,13 @@ TEST_F(LoaderTest, TicketsTakeLoadsBack) {
     const ResMgr::Ticket at_once = ResMgr::SafeLoad("Prefab", "ui", "prefab/a", Note(), true, "", nullptr);
     EXPECT_TRUE(at_once->IsDone()) << "the load itself went on";
     EXPECT_EQ(m_notes, (Names{"b", "a"}));
+
+    // What the handler holds may hold the ticket.
+    auto held = std::make_shared<int>();
+    const std::weak_ptr<int> left = held;
+    const ResMgr::Ticket none = ResMgr::SafeLoadPrefab(
+        "prefab/none", [held = std::move(held)](auto&&...) {}, nullptr, m_place, nullptr, "");
+    EXPECT_TRUE(Until([&] { return left.expired(); }));
 }
 
 TEST_F(LoaderTest, PreDownloadTellsWhatIsMissing) {

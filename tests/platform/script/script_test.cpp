@@ -67,6 +67,8 @@ struct Courier : std::enable_shared_from_this<Courier> {
     Courier() { ++s_alive; }
     ~Courier() { --s_alive; }
     std::shared_ptr<Courier> Rest() { return shared_from_this(); }
+    void Carry(Value value) { load = std::move(value); }
+    Value load;
 
     Function<int(int)> on_arrival;
     Event<int> on_way;
@@ -80,6 +82,8 @@ void Describe(Class<Courier>& c) {
         .Event("on_way", &Courier::on_way)
         .StaticField("on_duty", &Courier::s_on_duty)
         .Constant("SPEED", 30)
+        .Method("Carry", &Courier::Carry)
+        .Holds(&Courier::load)
         .ForScripts();
 }
 
@@ -376,7 +380,7 @@ TEST_F(ScriptTest, AnInstanceWhoseFunctionMentionsItIsFreed) {
         }
     };
     Run("for i = 1, 5 do local c = Courier() c.on_arrival = function() return #c.items end\n"
-        "c.on_way = function() c = nil end end");
+        "c.on_way = function() c = nil end c:Carry({c}) end");
     Run("local c = Courier() c.on_arrival = function(x) return x + #c.items end Courier.on_duty = c");
     Run("kept = Courier() kept.on_arrival = function(x) return kept and x end");
     EXPECT_EQ(Courier::s_alive, 7);
