@@ -113,7 +113,13 @@ std::shared_ptr<StepRun> Steps::Begin(Component* owner, Step step, std::string n
     run->part = part;
     run->coroutine.promise().run = run.get();
     Runs().push_back(run);
-    owner->m_steps.push_back(run);
+    // The ended ones leave when room is needed. If each left by itself, thousands would cost the square.
+    auto& steps = owner->m_steps;
+    if (steps.size() == steps.capacity()) {
+        std::erase_if(steps, [](const auto& other) { return other->ended; });
+        steps.reserve(2 * steps.size() + 1);
+    }
+    steps.push_back(run);
     // A component that is gone or hidden can't end its steps later, so this one stops at its first wait.
     if (!owner->CanWait()) run->stopped = true;
     Resume(run);
@@ -131,7 +137,6 @@ void Steps::Resume(const std::shared_ptr<StepRun>& run) {
 void Steps::Finish(const std::shared_ptr<StepRun>& run) {
     if (run->ended) return;
     run->ended = true;
-    std::erase(run->owner->m_steps, run);
     run->error = run->coroutine.promise().error;
     Step::Wait wait = std::move(run->coroutine.promise().wait);
     run->coroutine.destroy();
@@ -163,7 +168,7 @@ void Steps::StopAll(const Component& owner) {
     do {
         resting.clear();
         for (const auto& run : owner.m_steps) {
-            if (run->stopped) continue;
+            if (run->stopped || run->ended) continue;
             run->stopped = true;
             if (!run->running) resting.push_back(run);
         }
