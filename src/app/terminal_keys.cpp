@@ -81,7 +81,11 @@ void TerminalKeys::Press(char key, const std::vector<Touchable>& touchables) {
     if (is_digit) m_number = m_number * 10 + static_cast<size_t>(key - '0');
     if (is_digit && m_number > 0 && m_number * 10 <= touchables.size()) return;
     const size_t number = std::exchange(m_number, 0);
-    if ((is_digit || key == '\n') && number > 0 && number <= touchables.size()) Touch(touchables[number - 1]);
+    if ((!is_digit && key != '\n') || number == 0 || number > touchables.size()) return;
+    // A terminal that hands over whole lines brings an Enter with each number. Later it would leave the field
+    // that the touch opens.
+    if (is_digit && m_keys.starts_with('\n')) m_keys.erase(0, 1);
+    Touch(touchables[number - 1]);
 }
 
 void TerminalKeys::Touch(const Touchable& target) {

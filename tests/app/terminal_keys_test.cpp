@@ -1,6 +1,8 @@
 #include "app/terminal_keys.h"
 
 #include "platform/engine/input.h"
+#include "platform/toolkit/ui_camera.h"
+#include "platform/toolkit/ui_input.h"
 #include "toolkit_test.h"
 
 namespace game {
@@ -34,6 +36,26 @@ TEST_F(TerminalKeysTest, NumbersOfAnyLengthTouch) {
         }
         EXPECT_EQ(touched, test.touched) << test.count << " buttons, \"" << test.keys << "\"";
     }
+}
+
+TEST_F(TerminalKeysTest, TheEnterOfANumberDoesNotLeaveTheFieldThatItOpens) {
+    auto* field = Make<engine::UIInput>("field", root);
+    const std::vector<Touchable> buttons(1);
+    TerminalKeys keys;
+    const auto enter = [&](const char* line) {
+        keys.Use(line, buttons);
+        for (int i = 0; i < 10; ++i) {
+            Frames(1);
+            keys.Use("", buttons);
+        }
+    };
+    keys.Use("1\n", buttons);
+    engine::UICamera::Select(&field->Owner());  // what the touch does
+    ASSERT_TRUE(TerminalKeys::IsTyping());
+    enter("");
+    EXPECT_TRUE(TerminalKeys::IsTyping());
+    enter("Anneke\n");
+    EXPECT_FALSE(TerminalKeys::IsTyping());
 }
 
 }  // namespace

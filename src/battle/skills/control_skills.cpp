@@ -74,11 +74,12 @@ void AISkillSignal::OnEndSkill() {
 }
 
 void AISkillTaunt::StartEffect() {
-    RTSEffectMgr::GetEffect(m_effect_name, m_battle_mgr->EffectRoot(), false,
-                            [this](engine::Transform* shown) {
-                                m_effect = &shown->Owner();
-                                shown->SetPosition(GetTransform().Position());
-                            });
+    const auto show = [self = engine::Ref<AISkillTaunt>(this)](engine::Transform* shown) {
+        if (!self) return RTSEffectMgr::DestoryEffect(&shown->Owner());  // it had to be fetched first
+        self->m_effect = &shown->Owner();
+        shown->SetPosition(self->GetTransform().Position());
+    };
+    RTSEffectMgr::GetEffect(m_effect_name, m_battle_mgr->EffectRoot(), false, show);
     CreateTauntAI();
     CallLater(
         "TauntEnemyInRange", 0, [this] { TauntEnemyInRange(); }, 0.1);

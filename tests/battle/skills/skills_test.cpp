@@ -153,6 +153,19 @@ TEST_F(SkillsTest, TheEndOfADecoyWakesNobody) {
     EXPECT_EQ(Enemy(1)->GetCurState(), EnumAICharacterState::Stop);
 }
 
+TEST_F(SkillsTest, ADecoyMayEndBeforeItsEffectIsThere) {
+    constexpr const char* kFile = "3dui%high%effects%rtsbattle%decoy.assetbundle";
+    AssetUpdateManager::GetAssetInfo("3dui", kFile)->m_is_local = kMustDownload;
+    BinDatabase::SetLoginOver(false);  // until then nothing that was waited for is handed over
+    const auto decoy = Release({EnumAISkillType::TauntEnemy, 0, 2, 1}, At(*Enemy(0)));
+    Frames(20);
+    EXPECT_FALSE(decoy);
+    ASSERT_TRUE(Until([&] { return !AssetUpdateManager::IsBeingFetched("3dui", kFile); }));
+    BinDatabase::SetLoginOver(true);
+    Frames(20);
+    EXPECT_FALSE(m_battle->EffectRoot()->GetTransform().Find("effect_skill_6"));
+}
+
 TEST_F(SkillsTest, TheNewestFlareIsFollowed) {
     const auto first = Release({EnumAISkillType::Signal, 0, 2, 2}, {20, 0, 20});
     Frames(7);
