@@ -3,6 +3,7 @@
 #include "platform/engine/assets.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
+#include "platform/system/dispatcher.h"
 
 namespace engine {
 
@@ -42,7 +43,11 @@ bool Material::HasProperty(std::string_view property) const {
 
 MaterialUse::~MaterialUse() {
     Material* material = Get();
-    if (material && --material->m_users == 0 && material->endsWithUsers) Scene::Destroy(material);
+    if (!material || --material->m_users > 0 || !material->endsWithUsers) return;
+    // Not at once: who takes a material off may put it back in the same breath.
+    Dispatcher::Post([unused = m_material] {
+        if (unused && unused->m_users == 0) Scene::DestroyNow(unused.Get());
+    });
 }
 
 void Describe(Class<Shader>& c) {

@@ -593,7 +593,7 @@ class Enumeration {
     Class<Names> m_class;
 };
 
-// The same where calls have to tell these values from other numbers: scripts get values of a kind of their
+// An enumeration whose values calls have to tell from other numbers: scripts get values of a kind of their
 // own.
 template <class E>
 class NamedEnumeration {

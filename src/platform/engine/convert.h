@@ -148,8 +148,8 @@ struct Convert<T, std::enable_if_t<std::is_floating_point_v<T>>> {
     static int Match(const Value& value) { return value.IsNumeric() ? 2 : 0; }
 };
 
-// An enumeration travels as its number. One whose description says that its values have a kind of their own
-// (see Enumeration) gives scripts such values; numbers are accepted all the same, but fit less well.
+// An enumeration travels as its number. One that is described by a NamedEnumeration also takes the values
+// that scripts have of it; numbers then fit less well.
 template <class T>
 struct Convert<T, std::enable_if_t<std::is_enum_v<T>>> {
     using Number = std::underlying_type_t<T>;

@@ -56,7 +56,7 @@ class Function<Result(Parameters...)> {
 
     // The scripts' own function, none for one of the client.
     std::shared_ptr<ScriptValue> GetScript() const { return m_target ? m_target->GetScript() : nullptr; }
-    // The same where nobody but this very function holds it.
+    // The scripts' own function where nobody but this very object holds it.
     ScriptValue* GetOwnScript() const {
         const bool is_own = m_target.use_count() == 1;
         const std::shared_ptr<ScriptValue> script = is_own ? GetScript() : nullptr;

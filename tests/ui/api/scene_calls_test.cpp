@@ -132,6 +132,9 @@ TEST_F(SceneCallsTest, AShaderTakesItsMaterialAlong) {
     Frames(1);
     EXPECT_EQ(Run("return shared, lives(first), lives(second), second.shader.name"),
               "true false true ScreenDarken");
+    Run("t.material, r.sharedMaterial = nil, nil t.material = second");
+    Frames(2);
+    EXPECT_EQ(Run("return t.material == second, lives(second)"), "true true");
     Run("ZRUI.DestroySelf(a)");
     Frames(2);
     EXPECT_EQ(Run("return lives(second)"), "false");
