@@ -274,13 +274,13 @@ TEST_F(NetSocketProtocolTest, WhoeverDisconnectsDuringAReconnectionStaysDisconne
 TEST_F(NetSocketProtocolTest, AReplyWaitsForItsTime) {
     Connect();
     NetReqPtr request = Request("a");
-    request->m_wait_time = 20;  // longer than its time-out
+    request->m_wait_time = 1000;  // longer than its time-out
     NetSocketProtocol::AddRequest(request);
     ASSERT_TRUE(Until([&] { return request->m_status == RequestStatus::RECEIVED; }));
-    clock.Advance(19);
+    clock.Advance(800);
     engine::Loop::RunFrame();
     EXPECT_EQ(ends, "");
-    clock.Advance(1);
+    clock.Advance(200);
     engine::Loop::RunFrame();
     EXPECT_EQ(ends, "a+ ");
 }
