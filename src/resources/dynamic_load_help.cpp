@@ -6,7 +6,6 @@
 #include "core/bus/session.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
-#include "resources/download_waits.h"
 #include "resources/res_mgr.h"
 
 namespace game {
@@ -22,7 +21,6 @@ void DynamicLoadHelp::AddUnloadIcon(const std::string& icon) {
 
 void DynamicLoadHelp::Update() {
     constexpr int kFramesBetweenReleases = 10;
-    DownloadWaits::Poll();
     if (engine::Time::FrameCount() % kFramesBetweenReleases == 0)
         for (const std::string& icon : std::exchange(*s_icons, {}))
             engine::Guarded(icon, [&] { ResMgr::UnLoadIcon(icon); });

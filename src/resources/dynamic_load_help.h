@@ -6,7 +6,7 @@
 
 namespace game {
 
-// Carries the loads of all pools on, frame by frame.
+// Carries the loads that the pools have begun on, frame by frame.
 class DynamicLoadHelp : public engine::Component {
   public:
     static void AddUnloadIcon(const std::string& icon);

@@ -44,7 +44,7 @@ class ResourceManager {
     static FromAbove& HandedIn();
 };
 
-// Carries the older loads on once their bundles have been fetched.
+// Carries all loads on whose files had to be fetched first, those of the pools too.
 class DynamicLoadPrefabHelp : public engine::Component {
   public:
     void Update() override;

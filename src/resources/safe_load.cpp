@@ -54,11 +54,12 @@ void ResMgr::SafeLoadParam::Finish(engine::Object* object) {
 
 void ResMgr::SafeLoadParam::CancelAll(std::string_view type, std::string_view path) {
     const std::string wanted = LowerCase(path);
-    std::vector<SafeLoadParam*> tickets;
+    std::vector<int32_t> sequences;
     for (const auto& [sequence, ticket] : Loading())
-        if (ticket->m_type == type && LowerCase(ticket->m_path) == wanted) tickets.push_back(ticket);
-    for (SafeLoadParam* ticket : tickets)
-        ticket->Cancel();
+        if (ticket->m_type == type && LowerCase(ticket->m_path) == wanted) sequences.push_back(sequence);
+    // The handler of one may have been the last to hold another.
+    for (const int32_t sequence : sequences)
+        if (const auto ticket = Loading().find(sequence); ticket != Loading().end()) ticket->second->Cancel();
 }
 
 ResMgr::Ticket ResMgr::SafeLoad(std::string_view pool_key, std::string_view package, std::string_view path,

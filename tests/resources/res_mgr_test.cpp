@@ -245,6 +245,15 @@ TEST_F(LoaderTest, TicketsTakeLoadsBack) {
     const ResMgr::Ticket none = ResMgr::SafeLoadPrefab(
         "prefab/none", [held = std::move(held)](auto&&...) {}, nullptr, m_place, nullptr, "");
     EXPECT_TRUE(Until([&] { return left.expired(); }));
+
+    // Where one ticket's handler is the last to hold another, both end.
+    auto slot = std::make_shared<ResMgr::Ticket>();
+    const std::weak_ptr<ResMgr::Ticket> seen = slot;
+    ResMgr::SafeLoadParam holder("Prefab", "prefab/a", [slot](engine::Object*) {});
+    *slot = std::make_shared<ResMgr::SafeLoadParam>("Prefab", "prefab/a", nullptr);
+    slot.reset();
+    ResMgr::SafeUnload("Prefab", "prefab/a");
+    EXPECT_TRUE(seen.expired());
 }
 
 TEST_F(LoaderTest, PreDownloadTellsWhatIsMissing) {

@@ -1,6 +1,5 @@
 #include "core/settings/device_identity.h"
 
-#include <algorithm>
 #include <exception>
 #include <filesystem>
 
@@ -9,6 +8,7 @@
 #include "core/logs/debuger.h"
 #include "platform/engine/loop.h"
 #include "platform/system/device.h"
+#include "platform/system/utf16.h"
 #include "platform/system/whole_file.h"
 
 namespace game {
@@ -44,10 +44,11 @@ const std::string& AskOnce(std::string& known, const char* member) {
     return known;
 }
 
-// Ids are plain letters, digits and signs. Anything else is damage.
+// The server knows the player by the id as it is stored, be it an odd one. Only what can't be a text is
+// damage.
 bool IsId(std::string_view text) {
-    return !text.empty() && text.size() <= kLongestId &&
-           std::ranges::all_of(text, [](char letter) { return letter > ' ' && letter < 0x7F; });
+    return !text.empty() && text.size() <= kLongestId && text.find('\0') == text.npos &&
+           engine::ToUtf8(engine::ToUtf16(text)) == text;
 }
 
 bool HasPlayService() {

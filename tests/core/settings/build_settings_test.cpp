@@ -164,6 +164,10 @@ TEST_F(DeviceFactsTest, TheStoredIdOutlivesTheAdvertisingId) {
     EXPECT_TRUE(log.Contains("generate a random uuid"));
     EXPECT_EQ(ZuroUDID::GetLocalPath("/a"), ZuroUDID::GetLocalPath("a"));
 
+    Write("odd/zuroudid.txt", "Ger\xC3\xA4t 1\n");
+    restart("odd");
+    EXPECT_EQ(ZuroUDID::GetUDID(), "Ger\xC3\xA4t 1\n") << "the server knows it by this very text";
+
     Write("damaged/zuroudid.txt", "advert\x80-1");
     restart("damaged");
     const std::string anew = ZuroUDID::GetUDID();
