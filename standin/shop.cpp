@@ -41,7 +41,10 @@ bool Shop::Remember(const Grant& granted) {
         for (const auto part : kParts)
             entry.push_back(grant.*part);
     }
-    if (!engine::Guarded("shop", [&] { engine::ReplaceWholeFile(m_granted, entries.dump(2)); })) return false;
+    if (!engine::Guarded("shop", [&] {
+            engine::ReplaceWholeFile(m_granted, entries.dump(2), engine::Survives::PowerCut);
+        }))
+        return false;
     m_grants.Add(granted);
     return true;
 }
