@@ -74,13 +74,15 @@ void PushResult(lua_State* L, const Value& value) {
         PushValue(L, value);
 }
 
-// Calls that can be chained give their object back: to the script it is the one that it holds.
+// Calls that can be chained give their object back: to the script it is the one that it holds. An equal
+// vector is another vector, though: what has fields is changed by itself.
 bool PushSelf(lua_State* L, const Value& result) {
-    if (result.GetKind() != Value::Kind::Instance) return false;
+    const Value::Kind kind = result.GetKind();
+    if (kind != Value::Kind::Instance && kind != Value::Kind::Plain) return false;
     const Box* self = ToBox(L, 1);
-    if (!self || self->value.GetKind() != Value::Kind::Instance) return false;
-    if (self->value.RawShared() != result.RawShared() || self->value.RawType() != result.RawType())
-        return false;
+    if (!self || self->value.GetKind() != kind || self->value.RawType() != result.RawType()) return false;
+    if (!(self->value == result)) return false;
+    if (kind == Value::Kind::Plain && !result.RawType()->AllStored().empty()) return false;
     lua_pushvalue(L, 1);
     return true;
 }

@@ -125,7 +125,10 @@ TEST_F(TweenCallsTest, ButtonsWaitUntilTheirScreenHasFaded) {
 }
 
 TEST_F(TweenCallsTest, ChangesStartFromWhatIsThereThen) {
-    Run("tween = ZRUI.TweenWidgetAlpha(0, 1, a, '', 1) tween:SetDelay(0.5) a1.alpha = 0.5");
+    EXPECT_EQ(Run("tween = ZRUI.TweenWidgetAlpha(0, 1, a, '', 1) a1.alpha = 0.5\n"
+                  "local v = Vector3(1, 2, 3)\n"
+                  "return tween == tween:SetDelay(0.5), rawequal(v, v:mul(1))"),
+              "true false");
     Frames(10);
     EXPECT_EQ(Run("return math.floor(a1.alpha * 100 + 0.5)"), "25");
 
