@@ -34,8 +34,8 @@ TEST_F(WindowTextTest, ShowsWhatStandsWhere) {
 
     const WindowText text(window->Owner(), {.columns = 30, .first_key = 1});
     const std::vector<std::string> expected{
-        "     left            right",   "", "a text of [2Jtwelve words that", "   surely needs more than 30",
-        "            columns",          "", " [1: ******__________________]", "",
+        "     left            right",  "", "a text of [2Jtwelve words that", "   surely needs more than 30",
+        "            columns",         "", " [1: ******__________________]", "",
         "    [2: 金貨 ]  [3: ✓ home ]"};
     EXPECT_EQ(text.lines, expected);
     EXPECT_EQ(text.touchables.size(), 3u);

@@ -10,7 +10,6 @@
 #include <chrono>
 #include <cstdint>
 #include <filesystem>
-#include <fstream>
 #include <functional>
 #include <span>
 #include <stdexcept>
@@ -28,25 +27,6 @@ inline bool Eventually(const std::function<bool()>& condition) {
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     return true;
-}
-
-// Whether all other threads wait for something new: what one had for another has arrived.
-inline bool OthersSleep() {
-    const auto look = [] {
-        std::string states;
-        for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
-            if (thread.path().filename() == std::to_string(gettid())) continue;
-            std::ifstream status(thread.path() / "status");
-            for (std::string line; std::getline(status, line);)
-                if (line.starts_with("State") || line.find("ctxt_switches") != std::string::npos)
-                    states += line + "\n";
-        }
-        return states;
-    };
-    // None has run between two looks at it, so there was a moment at which all slept.
-    const std::string before = look();
-    return before.find("State:\tR") == std::string::npos && before.find("State:\tD") == std::string::npos &&
-           look() == before;
 }
 
 inline int CountEntries(const char* folder) {

@@ -15,6 +15,7 @@
 #include "net/monitor_entry.h"
 #include "net/net_selection.h"
 #include "net_messages.pb.h"
+#include "other_threads.h"
 #include "platform/engine/describe.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/scene.h"

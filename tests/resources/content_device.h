@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <functional>
@@ -10,6 +11,7 @@
 #include "core/bus/session.h"
 #include "core/settings/url_replace_model.h"
 #include "engine_test.h"
+#include "other_threads.h"
 #include "platform/system/device.h"
 #include "platform/system/whole_file.h"
 #include "resources/asset_update_manager.h"
@@ -20,7 +22,8 @@
 namespace game {
 
 // A device that keeps its content up to date the way the loading screen does. Each frame lasts as long as it
-// really took, times the speed.
+// really took. While all threads wait, time passes at the given speed; a machine that is slow to do its work
+// runs into no time-out for that.
 class ContentDevice : public EngineTest {
   protected:
     void SwitchOn(const std::string& folder) {
@@ -46,7 +49,9 @@ class ContentDevice : public EngineTest {
         for (auto last = start; !condition();) {
             const auto now = Clock::now();
             if (now - start > std::chrono::duration<double>(seconds)) return false;
-            Frames(1, std::chrono::duration<double>(now - last).count() * m_speed);
+            const double passed = std::chrono::duration<double>(now - last).count();
+            const bool is_waiting = m_speed > 1 && test::OthersSleep();
+            Frames(1, is_waiting ? std::min(passed, 0.002) * m_speed : passed);
             last = now;
             std::this_thread::sleep_for(std::chrono::microseconds(200));
         }

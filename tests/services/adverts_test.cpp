@@ -101,9 +101,8 @@ TEST_F(AdvertsTest, NetworksAreAskedInOrderAndAgainLater) {
     EXPECT_EQ(Heard(200), "failed 0 false 0 invalid advertisement\nfailed 0 true 1 no\n");
 
     // As many retries as there can be, and fewer growing waits than none.
-    for (const char* retries :
-         {"2147483647, 1000, 2147483647, 2147483647", "2147483647, 2147483647, 0, 0",
-          "2147483647, 1000, -2147483648, -2147483648"}) {
+    for (const char* retries : {"2147483647, 1000, 2147483647, 2147483647", "2147483647, 2147483647, 0, 0",
+                                "2147483647, 1000, -2147483648, -2147483648"}) {
         Run("manager:EnableRetry(" + std::string(retries) + ") manager:Load()");
         EXPECT_TRUE(Heard(3).ends_with("true 1 no\n")) << retries;
     }
