@@ -63,10 +63,8 @@ void AISkillBase::Begin() {
     StartEffect();
     if (!IsRunning()) return;
     const float rate = m_values.rate;
-    if (rate > 0)
-        CallLater(
-            "TakeEffect", rate, [this] { TakeEffect(); }, rate);
-    CallLater("EndSkill", m_values.duration, [this] { EndSkill(); });
+    if (rate > 0) ActLater("TakeEffect", rate, &AISkillBase::TakeEffect, rate);
+    ActLater("EndSkill", m_values.duration, &AISkillBase::EndSkill);
 }
 
 void AISkillBase::EndSkill() {

@@ -67,6 +67,18 @@ class AISkillBase : public engine::Component {
     virtual void OnEndSkill();
     virtual void UnInit();
 
+    // Does something later, once or repeatedly, as long as the scene of battles is there.
+    template <class Skill>
+    void ActLater(const char* name, double delay, void (Skill::*act)(), double period = 0) {
+        const auto work = [this, act] {
+            if (m_battle_mgr)
+                (static_cast<Skill*>(this)->*act)();
+            else
+                CancelCalls();
+        };
+        CallLater(name, delay, work, period);
+    }
+
     // Nearer than the range; a unit exactly at the range is outside.
     bool IsWithin(const AICharacterBase& ai) const;
     engine::Vector3 Center() const;

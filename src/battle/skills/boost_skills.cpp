@@ -47,9 +47,7 @@ void BoostSkill::StartEffect() {
     for (const auto& troop : BattleSceneMgr::UnitList<AICharacterTroop>(m_battle_mgr->GetMyAttackerTroop()))
         if (troop) AddBuff(*troop);
     const float rate = m_values.associate_skill_rate;
-    if (rate > 0)
-        CallLater(
-            "Heal", rate, [this] { Heal(); }, rate);
+    if (rate > 0) ActLater("Heal", rate, &BoostSkill::Heal, rate);
 }
 
 engine::Transform* BoostSkill::HandEffect(const AICharacterBase& ai) const {

@@ -41,7 +41,7 @@ void AISkillSignal::StartEffect() {
     ShowOwnEffect();
     engine::Transform* point = m_target ? m_target->GetSignalPoint() : nullptr;
     if (m_effect && point) m_effect->GetTransform().SetPosition(point->Position());
-    CallLater("DoSignal", RTSEffectMgr::GetEffectDelay(m_effect_name), [this] { DoSignal(); });
+    ActLater("DoSignal", RTSEffectMgr::GetEffectDelay(m_effect_name), &AISkillSignal::DoSignal);
 }
 
 void AISkillSignal::DoSignal() {
@@ -81,8 +81,7 @@ void AISkillTaunt::StartEffect() {
     };
     RTSEffectMgr::GetEffect(m_effect_name, m_battle_mgr->EffectRoot(), false, show);
     CreateTauntAI();
-    CallLater(
-        "TauntEnemyInRange", 0, [this] { TauntEnemyInRange(); }, 0.1);
+    ActLater("TauntEnemyInRange", 0, &AISkillTaunt::TauntEnemyInRange, 0.1);
 }
 
 void AISkillTaunt::CreateTauntAI() {

@@ -98,7 +98,7 @@ void AISkillCannon::StartEffect() {
         ScaleParticles::Scale(m_effect.Get(), m_values.scale);
     }
     m_values.duration = RTSEffectMgr::GetEffectDuration(m_effect_name);
-    CallLater("DoDamage", RTSEffectMgr::GetEffectDelay(m_effect_name), [this] { DoDamage(); });
+    ActLater("DoDamage", RTSEffectMgr::GetEffectDelay(m_effect_name), &AISkillCannon::DoDamage);
 }
 
 void AISkillCannon::DoDamage() {
@@ -132,7 +132,7 @@ void AISkillMissle::DoDamage(const engine::Table& message) {
     ShowOwnEffect();
     if (m_effect) m_effect->GetTransform().SetPosition(place);
     Strike(place);
-    CallLater("EndSkill", RTSEffectMgr::GetEffectDuration(m_effect_name), [this] { EndSkill(); });
+    ActLater("EndSkill", RTSEffectMgr::GetEffectDuration(m_effect_name), &AISkillMissle::EndSkill);
 }
 
 void AISkillMissle::StopListening() {

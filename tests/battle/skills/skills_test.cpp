@@ -182,6 +182,19 @@ TEST_F(SkillsTest, TheNewestFlareIsFollowed) {
     EXPECT_FALSE(m_battle->GetCurrentSignal());
 }
 
+TEST_F(SkillsTest, SkillsOutsideTheSceneDoNothingOnceItIsGone) {
+    std::vector<engine::Ref<AISkillBase>> skills;
+    for (const auto type : {EnumAISkillType::Cannon, EnumAISkillType::Heal, EnumAISkillType::Signal,
+                            EnumAISkillType::TauntEnemy, EnumAISkillType::SoliderAddAtkSpeed}) {
+        skills.push_back(Release({type, 10, 3, 2, 2}, {20, 0, 20}));
+        skills.back()->GetTransform().SetParent(nullptr);
+    }
+    engine::Scene::DestroyNow(m_battle);
+    Frames(40);
+    for (const auto& skill : skills)
+        EXPECT_TRUE(skill);
+}
+
 TEST_F(SkillsTest, ABattleThatIsLeftStopsItsSkills) {
     for (int type = 0; type < 10; ++type)
         Release({static_cast<EnumAISkillType>(type), 10, 5, 1, 5}, At(*Own()));
