@@ -22,6 +22,8 @@ class Session {
   private:
     template <class State>
     friend class SessionPart;
+    template <class T>
+    friend class SessionVariable;
     class Part {
       protected:
         constexpr Part() = default;
@@ -54,6 +56,31 @@ class SessionPart final : private Session::Part {
     void Drop() override { std::unique_ptr<State>(std::exchange(m_state, nullptr)); }
 
     State* m_state = nullptr;
+};
+
+// The same for a single plain value: `SessionVariable<bool> IsSimulator{false};` reads and is written like
+// one. Each session begins with the first value.
+template <class T>
+class SessionVariable final : private Session::Part {
+  public:
+    constexpr explicit SessionVariable(T first) : m_first(first), m_value(first) {}
+
+    operator const T&() const { return m_value; }
+    SessionVariable& operator=(T value) {
+        if (!std::exchange(m_kept, true)) Session::Keep(*this);
+        m_value = std::move(value);
+        return *this;
+    }
+
+  private:
+    void Drop() override {
+        m_kept = false;
+        m_value = m_first;
+    }
+
+    const T m_first;
+    T m_value;
+    bool m_kept = false;
 };
 
 }  // namespace game
