@@ -199,6 +199,9 @@ void SceneCamera::ProcessFinger(const Touch& finger, bool of_two) {
     currentScheme = ControlScheme::Touch;
     touch->delta = pressed ? Vector2() : finger.position - touch->pos;
     touch->pos = finger.position;
+    if (pressed) touch->lastPos = touch->pos;
+    // Not that of another finger: the ground would leap from one to the other.
+    lastTouchPosition = touch->lastPos;
     if (!Raycast(touch->pos)) hoveredObject = fallThrough;
     touch->last = touch->current;
     touch->current = hoveredObject;

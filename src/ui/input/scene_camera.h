@@ -68,7 +68,7 @@ class SceneCamera : public engine::Component {
     float touchClickThreshold = 40;
     std::string scrollAxisName = "Mouse ScrollWheel";
 
-    Vector2 lastTouchPosition;  // of the frame before
+    Vector2 lastTouchPosition;  // of the same pointer in the frame before
     Vector2 curTouchPosition;
     engine::Vector3 lastWorldPosition;
     engine::RayHit lastHit;

@@ -150,6 +150,25 @@ TEST_F(SceneCameraTest, TwoFingersPinch) {
     EXPECT_EQ(camera->activeTouches.size(), 1U);
 }
 
+TEST_F(SceneCameraTest, TheGroundStaysUnderTheFingerWhileAnotherComesAndGoes) {
+    Make(false);
+    float farthest = 0;
+    camera->onDrag = [&](SceneObject*, Vector2) {
+        farthest = std::max(farthest, (camera->curTouchPosition - camera->lastTouchPosition).Length());
+    };
+    const int one = Input::Press({100, 600});
+    int two = 0;
+    for (int i = 1; i < 30; ++i) {
+        Input::Move(one, {100 + 5.0f * static_cast<float>(i), 600});
+        if (i == 12) two = Input::Press({600, 1100});
+        if (i == 14) Input::Move(two, {650, 1200});
+        if (i == 20) Input::Release(two);
+        After();
+    }
+    EXPECT_GT(farthest, 0);
+    EXPECT_LE(farthest, 5.1f);
+}
+
 TEST_F(SceneCameraTest, WindowsKeepTheirTouches) {
     Make(false);
     auto* events = ToolkitTest::Make<engine::UICamera>("windows", root);
