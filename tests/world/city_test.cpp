@@ -215,6 +215,22 @@ TEST_F(CityTest, TapsReachThePersonThatHasTheFigureNow) {
     }
 }
 
+TEST_F(CityTest, WhoIsTappedAtADoorGreets) {
+    SetPeople(1);
+    const Transform* person = Outside().front();
+    for (const char* state : {"Show", "Disappear"}) {
+        ASSERT_TRUE(FramesUntil([&] { return StateOf(person) == state; }, 3000)) << state;
+        Frames(3);
+        Tell("action_click", person->Name());
+        Frames(15);
+        EXPECT_EQ(StateOf(person), "Feedback") << state;
+        EXPECT_EQ(Outside().size(), 1U);
+        Frames(8);
+        EXPECT_EQ(StateOf(person).substr(0, 4), *state == 'S' ? "Walk" : "Disa");
+    }
+    EXPECT_TRUE(FramesUntil([&] { return Outside().empty(); }, 20));
+}
+
 TEST_F(CityTest, LeavingTheCityAndComingBack) {
     SetPeople(4);
     // One person is inside a building, and due to come out, when the city is left.

@@ -321,6 +321,23 @@ TEST_F(NpcTest, PassersByNeverStandStillForGood) {
     const Vector3 place = figures[0]->LocalPosition();
     Frames(30);
     EXPECT_EQ(figures[0]->LocalPosition(), place);
+    for (const char* action : {"action_remove_npc", "action_add_random_npc"})
+        Tell(action, R"({"ori_id":77,"speed":1.5})", figures[1]);
+    Tell("action_remove_npc", "", figures[1]);
+    figures[1]->SetLocalPosition({});
+    Frames(3);
+    EXPECT_EQ(figures[1]->LocalPosition(), Vector3()) << "its last step is over too";
+    for (const char* action : {"action_add_random_npc", "action_remove_npc", "action_add_random_npc"})
+        Tell(action, R"({"ori_id":77,"speed":1.5})", figures[1]);
+    EXPECT_TRUE(FramesUntil([&] { return figures[1]->LocalPosition() != Vector3{7, 0, 7}; }))
+        << "sent again at once";
+
+    figures.erase(figures.begin());
+    Open([](int x, int y) { return x == 0 && y == 0; });
+    Tell("action_add_random_npc", R"({"ori_id":77,"speed":1.5})", figures[2]);
+    Frames(100);
+    Open([](int, int) { return true; });
+    EXPECT_TRUE(all_walk()) << "there was no way at first";
 }
 
 TEST_F(NpcTest, ABadMessageChangesNothing) {

@@ -73,12 +73,27 @@ void MainCityPeopleCtl::Update() {
         Move();
     }
     if (is_disappearing) {
+        if (m_state == WalkState::ClickAction) {
+            if (IsStillGreeting()) return;
+            m_state = WalkState::Idle;
+            PlayState("Disappear");
+        }
         if (IsStillIn("Disappear")) return;
         BeginTerminate();
     }
     if (m_model_animator && m_model_animator->IsInState("Empty")) SetAnimation();
     if (current_round_count >= m_habits.round) m_has_over_round = true;
     UpdateState();
+}
+
+// The figure may have its next person at once.
+void MainCityPeopleCtl::Destroyed() {
+    m_moving_tweener.Kill();
+    if (pathFinder) pathFinder->RemoveObjOccupyPath(InstanceId());
+}
+
+bool MainCityPeopleCtl::IsStillGreeting() const {
+    return engine::Time::Now() - current_state_start_time < current_state_limit_time;
 }
 
 void MainCityPeopleCtl::UpdateState() {
@@ -137,7 +152,8 @@ void MainCityPeopleCtl::SetState(WalkState state, double limit) {
 }
 
 void MainCityPeopleCtl::ClickAction() {
-    if (m_state == WalkState::ClickAction) return;
+    if (m_state == WalkState::ClickAction || !IsEnabled()) return;
+    is_showing = false;  // it has come out
     SoundManager::Play(sound_name, true, false, 0);
     SetState(WalkState::ClickAction, m_click_action_time_limit);
 }

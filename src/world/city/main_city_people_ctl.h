@@ -46,10 +46,11 @@ class MainCityPeopleCtl : public engine::Component {
 
     // Comes out at a point of the city.
     void Appear(int point, const Habits& habits);
-    // A tap: it greets, and walks on.
+    // A tap: it greets, and goes on with what it did.
     void ClickAction();
 
     void Update() override;
+    void Destroyed() override;
 
   private:
     enum class WalkState { Walk = 1, Idle = 2, SignAction = 3, ClickAction = 4 };
@@ -61,6 +62,7 @@ class MainCityPeopleCtl : public engine::Component {
     WalkState RandomGetNextState() const;
     void StartWalk();
     void SetState(WalkState state, double limit);
+    bool IsStillGreeting() const;
     void Terminate();
     void BeginTerminate();
 

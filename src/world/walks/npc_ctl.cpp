@@ -24,7 +24,6 @@ void NpcCtl::WalkToTarget(Path path, float speed, bool restart, bool ignore_diag
     if (speed > 0 && std::isfinite(speed)) m_speed = speed;
     m_need_restart = restart;
     m_ignore_diagonal = ignore_diagonal;
-    m_last_grid.reset();
     m_vain_restarts = 0;
     StopFading();
     Follow(std::move(path));
@@ -42,9 +41,10 @@ void NpcCtl::Restart(Path path) {
     if (!path.empty()) Follow(std::move(path));
 }
 
-void NpcCtl::PutAt(engine::Vector3 position) {
+void NpcCtl::PutAt(const PathBlockNode& cell) {
     m_moving_tweener.Kill();
-    GetTransform().SetLocalPosition(position);
+    GetTransform().SetLocalPosition(cell.Pos);
+    m_last_grid = cell;
 }
 
 void NpcCtl::Started() {

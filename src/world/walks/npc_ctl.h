@@ -25,11 +25,14 @@ class NpcCtl : public engine::Component {
     void Restart(Path path);
     // Its last requests brought no path that leaves its cell.
     bool IsStuck() const { return m_vain_restarts >= 5; }
-    void PutAt(engine::Vector3 position);
+    void PutAt(const PathBlockNode& cell);
 
     void Started() override;
     void Update() override;
-    void Destroyed() override { StopFading(); }
+    void Destroyed() override {
+        m_moving_tweener.Kill();
+        StopFading();
+    }
 
   private:
     void Follow(Path path);
@@ -43,7 +46,7 @@ class NpcCtl : public engine::Component {
     void SetAnimation();
     std::string GetAnimationPrefix() const;
 
-    std::optional<PathBlockNode> m_last_grid;
+    std::optional<PathBlockNode> m_last_grid;  // from which it asks for another path
     float m_speed = 0.5f;  // units a second
     Path m_path;
     size_t m_next = 0;  // cell of the path

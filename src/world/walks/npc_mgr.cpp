@@ -81,7 +81,7 @@ void NpcMgr::LoadNpcCallBack(const Walk& walk, engine::Transform* trans) const {
     const SceneGrid &start = CellOf(walk.ori_id), &end = CellOf(walk.target_id);
     if (!trans) throw engine::ArgumentError("no figure to send");
     auto* figure = trans->Owner().GetOrAdd<NpcCtl>();
-    figure->PutAt(start.position);
+    figure->PutAt(start.Cell(true));
     figure->WalkToTarget(
         GenerateWalkPath({static_cast<float>(start.x), static_cast<float>(start.y)},
                          {static_cast<float>(end.x), static_cast<float>(end.y)}, walk.ignore_diagonal),
@@ -99,14 +99,15 @@ void NpcMgr::NpcRestart(const Table& param) {
         if (!other) return figure->Restart({});
         x = other->x;
         y = other->y;
-        figure->PutAt(other->position);
+        figure->PutAt(other->Cell(true));
     }
     figure->Restart(GetRandomActivePath(x, y, param.Get<bool>("ignore_diagonal")));
 }
 
 void NpcMgr::RemoveNpcCtl(const Table& param) {
     auto* trans = param.Get<engine::Transform*>("trans");
-    if (trans) engine::Scene::Destroy(trans->Owner().Get<NpcCtl>());
+    // At once: the figure may be sent again in this frame.
+    if (trans) engine::Scene::DestroyNow(trans->Owner().Get<NpcCtl>());
 }
 
 SpatialAStar& NpcMgr::Grid() const {
