@@ -208,6 +208,14 @@ TEST_F(FogTest, RhombusFogSpreadsFromItsStart) {
     fog->StopTween();
     Frames(2, 0.1);
     EXPECT_EQ(brightness(67, 45), 255) << "hidden for good";
+
+    fog->SetGridXYListVisible(x, y, true, true, 67 * 10000 + 45);
+    Frames(3, 0.1);
+    std::vector<int32_t> closed_x(x.begin(), x.begin() + 90), closed_y(y.begin(), y.begin() + 90);
+    fog->SetGridXYListVisible(closed_x, closed_y, false, false, -1);
+    Frames(13, 0.1);
+    EXPECT_EQ(brightness(67, 40), 255) << "closed while the others opened";
+    EXPECT_EQ(brightness(67, 49), 0);
 }
 
 TEST_F(FogTest, ExploreRangeLeavesItsCellsOut) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/drawing/pixel_texture.h"
 #include "platform/engine/scene.h"
 #include "world/fog/fog_materials.h"
@@ -28,7 +28,11 @@ void FogExploreRange::Destroyed() {
 void FogExploreRange::SetGridXYListVisible(int cell_size, const std::vector<int32_t>& x_list,
                                            const std::vector<int32_t>& y_list) {
     if (cell_size < 1 || cell_size > kMostCells) {
-        Debuger::LogError("explore range refused, cells on each side: " + std::to_string(cell_size));
+        LogScriptMistake("explore range refused, cells on each side: " + std::to_string(cell_size));
+        return;
+    }
+    if (x_list.size() != y_list.size()) {
+        LogScriptMistake("explore range refused: lists of different lengths");
         return;
     }
     if (!MakeReady()) return;
@@ -43,7 +47,7 @@ void FogExploreRange::SetGridXYListVisible(int cell_size, const std::vector<int3
         SetFogTexture(living, "_MaskTex", m_mask_tex.Get());
     }
     m_mask_tex->Fill(engine::Color::White());
-    for (size_t i = 0; i < std::min(x_list.size(), y_list.size()); ++i) {
+    for (size_t i = 0; i < x_list.size(); ++i) {
         int x = x_list[i], y = y_list[i];
         if (x < 0 || x >= cell_size || y < 0 || y >= cell_size) continue;
         for (int row = y * kPixelScale; row < (y + 1) * kPixelScale; ++row)

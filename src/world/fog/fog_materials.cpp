@@ -1,6 +1,6 @@
 #include "world/fog/fog_materials.h"
 
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 
 namespace game {
 
@@ -13,7 +13,7 @@ void SetFogTexture(const std::vector<engine::Renderer*>& renderers, std::string_
 bool AreFogLists(const std::vector<int32_t>& x_list, const std::vector<int32_t>& y_list) {
     if (x_list.empty() || y_list.empty()) return false;
     if (x_list.size() == y_list.size()) return true;
-    Debuger::LogError("fog cells refused: lists of different lengths");
+    LogScriptMistake("fog cells refused: lists of different lengths");
     return false;
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
@@ -19,7 +19,7 @@ void FogNearTwinkle::SetGridTwinkle(const Transforms& trans_list, int twinkle_ty
     }
     if (std::min({twink_time_list.size(), twinkle_offset_x_list.size(), twinkle_offset_y_list.size()}) <
         trans_list.size()) {
-        Debuger::LogError("flashing objects refused: lists of different lengths");
+        LogScriptMistake("flashing objects refused: lists of different lengths");
         return;
     }
     for (size_t i = 0; i < trans_list.size(); ++i) {

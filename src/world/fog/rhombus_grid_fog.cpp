@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <set>
 
 #include "platform/drawing/pixel_texture.h"
 #include "platform/engine/scene.h"
@@ -46,36 +47,51 @@ void RhombusGridFog::Reset() {
 void RhombusGridFog::SetGridXYListVisible(const Ints& x_list, const Ints& y_list, bool visible, bool tween,
                                           int start_grid_id) {
     if (!AreFogLists(x_list, y_list)) return;
-    float end = visible ? 0 : 1;
+    const float end = visible ? 0 : 1;
+    std::vector<Moving> cells = CellsOf(x_list, y_list, start_grid_id);
     if (!tween) {
-        SetGridXYListAlpha(x_list, y_list, end, false, -1);
+        std::set<std::pair<int, int>> settled;
+        for (const Moving& cell : cells) {
+            m_changes.push_back({cell.x, cell.y, end});
+            settled.emplace(cell.x, cell.y);
+        }
+        std::erase_if(m_moving, [&](const Moving& cell) { return settled.contains({cell.x, cell.y}); });
         return;
     }
     StopTween();
+    m_moving = std::move(cells);
     m_tween = engine::Tween::FromTo<float>(
                   1 - end, end,
-                  [=, this](float alpha) { SetGridXYListAlpha(x_list, y_list, alpha, true, start_grid_id); },
+                  [this](float alpha) {
+                      for (const Moving& cell : m_moving)
+                          m_changes.push_back({cell.x, cell.y, std::max(0.0f, alpha - cell.lead)});
+                  },
                   kRevealSeconds)
                   .SetEase(engine::Ease::Linear)
                   .SetTarget(this)
                   // The lead would leave the first cells half fogged for ever.
-                  .OnComplete([=, this] { SetGridXYListAlpha(x_list, y_list, end, false, -1); });
+                  .OnComplete([this, end] {
+                      for (const Moving& cell : std::exchange(m_moving, {}))
+                          m_changes.push_back({cell.x, cell.y, end});
+                  });
 }
 
-void RhombusGridFog::SetGridXYListAlpha(const Ints& x_list, const Ints& y_list, float alpha, bool gradual,
-                                        int start_grid_id) {
-    auto distance = [&](size_t i) {
+std::vector<RhombusGridFog::Moving> RhombusGridFog::CellsOf(const Ints& x_list, const Ints& y_list,
+                                                            int start_grid_id) {
+    const auto distance = [&](size_t i) {
         return static_cast<float>(std::abs(int64_t{x_list[i]} - start_grid_id / 10000) +
                                   std::abs(int64_t{y_list[i]} - start_grid_id % 10000));
     };
     float farthest = 0;
-    for (size_t i = 0; gradual && i < x_list.size(); ++i)
+    for (size_t i = 0; i < x_list.size(); ++i)
         farthest = std::max(farthest, distance(i));
+    std::vector<Moving> cells;
     for (size_t i = 0; i < x_list.size(); ++i) {
         if (std::max(std::abs(int64_t{x_list[i]}), std::abs(int64_t{y_list[i]})) > kFarthest) continue;
-        float lead = farthest > 0 ? (farthest - distance(i)) * -kLead / farthest : 0;
-        m_changes.push_back({PlaceOf(x_list[i]), PlaceOf(y_list[i]), std::max(0.0f, alpha + lead)});
+        const float lead = farthest > 0 ? (farthest - distance(i)) * kLead / farthest : 0;
+        cells.push_back({PlaceOf(x_list[i]), PlaceOf(y_list[i]), lead});
     }
+    return cells;
 }
 
 void RhombusGridFog::Update() {

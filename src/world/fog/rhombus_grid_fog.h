@@ -31,12 +31,16 @@ class RhombusGridFog : public engine::Component {
     void Destroyed() override;
 
   private:
-    // Gradual: the nearer to the start, the further ahead.
-    void SetGridXYListAlpha(const Ints& x_list, const Ints& y_list, float alpha, bool gradual,
-                            int start_grid_id);
+    // A cell on its way. The nearer to the start, the further ahead.
+    struct Moving {
+        int x, y;
+        float lead;
+    };
+    static std::vector<Moving> CellsOf(const Ints& x_list, const Ints& y_list, int start_grid_id);
 
     engine::Ref<engine::PixelTexture> m_mask_tex;
     engine::Tween m_tween;
+    std::vector<Moving> m_moving;  // by the tween, as long as nobody has set them otherwise
     std::vector<RhombusMask::Change> m_changes;  // that the worker doesn't know yet
 
     std::atomic<bool> m_working = false;
