@@ -119,6 +119,44 @@ TEST_F(ChapterTest, NodesRoadsAndCardsComeWhenTold) {
     EXPECT_FALSE(Make("scene_root/RpgSelectChapter_map_3/map_bg_root/Chest").Owner().IsActive());
 }
 
+TEST_F(ChapterTest, WhatIsSetAnewDuringAMoveStandsStill) {
+    const std::string node = "opened_node_root/opened_node_2";
+    Do(R"("type": 1, "chapter_id": 3)");
+    Do(R"("type": 12, "nodeIndex": 2, "isShow": true, "needAnim": true)");
+    Frames(1);
+    Do(R"("type": 1, "chapter_id": 3)");
+    Do(R"("type": 12, "nodeIndex": 2, "isShow": true, "needAnim": true)");
+    Frames(5);
+    EXPECT_EQ(Chapter(node).Position(), (Vector3{2, 1, 0}));
+
+    Do(R"("type": 2, "name": "mira")");
+    Do(R"("type": 4, "target_pos": "0,0,0", "next_pos": "5,0,0", "needAnim": false)");
+    Do(R"("type": 5, "target_pos": "5,0,0")");
+    Frames(2);
+    Do(R"("type": 4, "target_pos": "0,0,0", "next_pos": "0,0,5", "needAnim": false)");
+    Frames(8);
+    const Transform* hero = Models("hero_model_root").GetChild(0);
+    EXPECT_EQ(hero->Position(), (Vector3{0, 0.2f, 0}));
+    EXPECT_EQ(hero->Forward(), Vector3::Forward());
+}
+
+TEST_F(ChapterTest, ALateHeroStandsWhereItWasSent) {
+    m_server.Publish("ui", {Template("ui/high/character/late", false)});
+    ASSERT_TRUE(Update());
+    Start();
+    m_place->SetActive(false);
+    m_place->SetActive(true);
+    Do(R"("type": 1, "chapter_id": 3)");
+    Do(R"("type": 2, "name": "late")");
+    Do(R"("type": 4, "target_pos": "1,0,0", "next_pos": "5,0,0", "needAnim": true)");
+    Do(R"("type": 5, "target_pos": "5,0,0")");
+    const Transform& root = Models("hero_model_root");
+    ASSERT_EQ(root.ChildCount(), 0);
+    ASSERT_TRUE(Until([&] { return root.ChildCount() == 1; }));
+    EXPECT_EQ(root.GetChild(0)->Position(), (Vector3{5, 0.2f, 0}));
+    EXPECT_EQ(root.GetChild(0)->Forward(), Vector3::Right());
+}
+
 TEST_F(ChapterTest, HeroWalksAndMonsterGuards) {
     Do(R"("type": 1, "chapter_id": 3)");
     Do(R"("type": 2, "name": "mira")");

@@ -81,12 +81,19 @@ const T& At(const std::vector<T>& list, int number) {
     return list[static_cast<size_t>(number) - 1];
 }
 
-void LoadUnder(Transform& place, const std::string& path) {
-    ResMgr::LoadPrefab(path, {}, {}, &place.Owner());
-}
-
 void DestroyChildren(Transform* place) {
     if (place) ZRUI::DestroyAllChilds(place);
+}
+
+// In place of what was loaded there before.
+void LoadUnder(Transform& place, const std::string& path) {
+    DestroyChildren(&place);
+    ResMgr::LoadPrefab(
+        path,
+        [ticket = engine::LastAsked::For(&place, "model")](const engine::Value&, Transform* model) {
+            if (!ticket) engine::Scene::DestroyNow(&model->Owner());
+        },
+        {}, &place.Owner());
 }
 
 void SetShown(const engine::Ref<Transform>& place, bool show) {
@@ -107,19 +114,36 @@ void Play(const engine::Ref<Transform>& model, const std::string& text) {
 }  // namespace
 
 void RPGSelectChapterManager::Clear(Stand& stand) {
-    ++stand.load;
+    stand.asked.Forget();
     stand.model = nullptr;
+    stand.is_awaited = false;
+    stand.place = stand.looks_at = std::nullopt;
+    stand.action.clear();
     DestroyChildren(stand.root.Get());
 }
 
-ResMgr::InstanceHandler RPGSelectChapterManager::Receive(Stand RPGSelectChapterManager::*stand,
+ResMgr::InstanceHandler RPGSelectChapterManager::Receive(Stand RPGSelectChapterManager::*member,
                                                          const char* name) {
-    return [map = engine::Ref<RPGSelectChapterManager>(this), stand, name, load = ++(this->*stand).load](
-               const engine::Value&, Transform* model) {
-        if (!map || (*map.*stand).load != load) return engine::Scene::Destroy(&model->Owner());
+    (this->*member).is_awaited = true;
+    return [map = engine::Ref<RPGSelectChapterManager>(this), member, name,
+            ticket = (this->*member).asked.Ask()](const engine::Value&, Transform* model) {
+        if (!map || !ticket) return engine::Scene::DestroyNow(&model->Owner());
+        Stand& stand = *map.*member;
         model->Owner().name = name;
-        (*map.*stand).model = model;
+        stand.model = model;
+        stand.is_awaited = false;
+        if (stand.place) model->SetPosition(*stand.place);
+        if (stand.looks_at && *stand.looks_at != model->Position()) model->LookAt(*stand.looks_at);
+        if (!stand.action.empty()) Play(stand.model, stand.action);
     };
+}
+
+void RPGSelectChapterManager::Act(Stand& stand, const std::string& action) {
+    if (action.empty()) return;
+    if (stand.is_awaited)
+        stand.action = action;
+    else
+        Play(stand.model, action);
 }
 
 using Map = RPGSelectChapterManager;
@@ -135,8 +159,7 @@ const RPGSelectChapterManager::Command RPGSelectChapterManager::kCommands[] = {
     {2, [](Map& map, Json command) { map.LoadHero(command["name"].AsString()); }},
     {3,
      [](Map& map, Json command) {
-         const std::string action = command["action"].AsString();
-         if (!action.empty()) Play(map.m_hero.model, action);
+         map.Act(map.m_hero, command["action"].AsString());
      }},
     {4,
      [](Map& map, Json command) {
@@ -211,6 +234,9 @@ void RPGSelectChapterManager::SceneResourceLoaded(int chapter_id) {
     if (!map) throw engine::ArgumentError("no " + map_path);
     Transform& chapter = Below(map, "chapter_root");
     m_chapter_id = chapter_id;
+    // The places of the nodes are where they come to rest.
+    for (engine::Tween& move : m_moves)
+        move.Complete();
     m_reward_model_root = map->Find("map_bg_root/Chest");
     m_road_trans = &Below(&chapter, "road_root");
     m_opened_node_trans = &Below(&chapter, "opened_node_root");
@@ -236,13 +262,20 @@ void RPGSelectChapterManager::SceneResourceLoaded(int chapter_id) {
     is_res_loaded = true;
 }
 
+void RPGSelectChapterManager::Put(Transform& trans, Vector3 place) {
+    engine::Tween::Kill(&trans);
+    trans.SetPosition(place);
+}
+
 void RPGSelectChapterManager::MoveTo(Transform& trans, Vector3 from, Vector3 to, float seconds) {
-    trans.SetPosition(from);
-    m_move_tweener = engine::Tween::Move(&trans, to, seconds).SetEase(engine::Ease::Linear);
+    Put(trans, from);
+    std::erase_if(m_moves, [](const engine::Tween& move) { return !move.IsPlaying(); });
+    m_moves.push_back(engine::Tween::Move(&trans, to, seconds).SetEase(engine::Ease::Linear));
 }
 
 void RPGSelectChapterManager::ScaleTrans(Transform& trans, Vector3 scale, float seconds) {
-    m_scale_tweener = engine::Tween::Scale(&trans, scale, seconds).SetEase(engine::Ease::Linear);
+    engine::Tween::Kill(&trans);
+    engine::Tween::Scale(&trans, scale, seconds).SetEase(engine::Ease::Linear);
 }
 
 void RPGSelectChapterManager::OpenNodeBehavior(const JSONObject& command) {
@@ -320,23 +353,27 @@ void RPGSelectChapterManager::LoadHero(const std::string& name) {
 }
 
 void RPGSelectChapterManager::SetHeroPos(Vector3 target, Vector3 next, bool need_anim) {
+    m_hero.place = target;
+    m_hero.looks_at = next;
     if (!m_hero.model) return;
     Transform& hero = *m_hero.model;
     if (need_anim) {
-        hero.SetPosition({target.x, ROLE_UP_POS, target.z});
+        Put(hero, {target.x, ROLE_UP_POS, target.z});
         hero.LookAt({next.x, ROLE_UP_POS, next.z});
         MoveTo(hero, hero.Position(), target, TIME_DOWN);
     } else {
-        hero.SetPosition(target);
+        Put(hero, target);
         hero.LookAt(next);
     }
 }
 
 void RPGSelectChapterManager::MoveHeroToTargetPos(Vector3 target) {
+    // Who has come looks the way it came.
+    m_hero.looks_at = target + (target - m_hero.place.value_or(target));
+    m_hero.place = target;
     if (!m_hero.model) return;
-    m_rotation_tweener =
-        engine::Tween::LookAt(m_hero.model.Get(), target, TIME_ROTATION).SetEase(engine::Ease::Linear);
     MoveTo(*m_hero.model, m_hero.model->Position(), target, TIME_MOVE);
+    engine::Tween::LookAt(m_hero.model.Get(), target, TIME_ROTATION).SetEase(engine::Ease::Linear);
 }
 
 void RPGSelectChapterManager::LoadMonster(int card_type, int stage) {
@@ -356,17 +393,18 @@ void RPGSelectChapterManager::LoadMonsterModel(int card_type, int stage) {
 }
 
 void RPGSelectChapterManager::SetMonsterPos(Vector3 target, bool need_anim) {
+    m_monster.place = target;
     if (!m_monster.model) return;
     if (need_anim)
         MoveTo(*m_monster.model, {target.x, ROLE_UP_POS, target.z}, target, TIME_DOWN);
     else
-        m_monster.model->SetPosition(target);
+        Put(*m_monster.model, target);
 }
 
 void RPGSelectChapterManager::SetMonsterAction(const std::string& action) {
     if (action.empty()) return;
     m_last_monster_time = engine::Time::Now();
-    Play(m_monster.model, action);
+    Act(m_monster, action);
 }
 
 void RPGSelectChapterManager::RemoveMonster() {
@@ -396,8 +434,8 @@ void RPGSelectChapterManager::UnloadModels() {
 
 void RPGSelectChapterManager::OnDispose() {
     m_actions.Stop();
-    for (engine::Tween* tween : {&m_move_tweener, &m_rotation_tweener, &m_scale_tweener})
-        std::exchange(*tween, {}).Kill();
+    for (engine::Tween& move : std::exchange(m_moves, {}))
+        move.Kill();
     UnloadModels();
     m_old_hero_card_type.clear();
     m_old_monster_card_type = 0;

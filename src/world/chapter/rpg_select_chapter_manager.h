@@ -1,10 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "core/bus/plugin_actions.h"
 #include "platform/engine/component.h"
+#include "platform/engine/last_asked.h"
 #include "platform/engine/math.h"
 #include "platform/tween/tween.h"
 
@@ -25,11 +27,15 @@ class RPGSelectChapterManager : public engine::Component {
     void Update() override;
 
   private:
-    // A place for one model. Only what was asked for last may stand there, however late it comes.
+    // A place for one model. Only what was asked for last may stand there. However late it comes, it stands
+    // and does what it was told meanwhile.
     struct Stand {
         engine::Ref<Transform> root;
         engine::Ref<Transform> model;
-        int load = 0;
+        engine::LastAsked asked;
+        bool is_awaited = false;
+        std::optional<Vector3> place, looks_at;
+        std::string action;
     };
     static void Clear(Stand& stand);
     engine::Function<void(engine::Value, Transform*)> Receive(Stand RPGSelectChapterManager::*stand,
@@ -48,6 +54,7 @@ class RPGSelectChapterManager : public engine::Component {
     void ScaleStars(int index, int star);
 
     void LoadHero(const std::string& name);
+    void Act(Stand& stand, const std::string& action);
     void SetHeroPos(Vector3 target, Vector3 next, bool need_anim);
     void MoveHeroToTargetPos(Vector3 target);
     void LoadMonster(int card_type, int stage);
@@ -61,6 +68,7 @@ class RPGSelectChapterManager : public engine::Component {
     void OnDispose();
 
     Transform* FindPlace(const std::string& path) const;
+    void Put(Transform& trans, Vector3 place);
     void MoveTo(Transform& trans, Vector3 from, Vector3 to, float seconds);
     void ScaleTrans(Transform& trans, Vector3 scale, float seconds);
 
@@ -75,7 +83,7 @@ class RPGSelectChapterManager : public engine::Component {
     double m_last_monster_time = 0;
     std::string m_old_hero_card_type;
     int m_old_monster_card_type = 0;
-    engine::Tween m_move_tweener, m_rotation_tweener, m_scale_tweener;  // the latest of each kind
+    std::vector<engine::Tween> m_moves;  // under way, and some that have ended
     PluginActions m_actions;
 };
 
