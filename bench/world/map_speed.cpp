@@ -3,12 +3,14 @@
 
 #include "platform/drawing/pixel_texture.h"
 #include "platform/engine/describe.h"
+#include "platform/engine/loop.h"
 #include "platform/engine/scene.h"
 #include "platform/system/random.h"
 #include "ratio.h"
 #include "world/fog/rhombus_mask.h"
 #include "world/fog/world_map_fog.h"
 #include "world/territory/alliance_territory_border_generator.h"
+#include "world/map/zr_map_util.h"
 #include "world/territory/border_tracing.h"
 
 using namespace game;
@@ -173,7 +175,24 @@ void RunFog() {
     engine::Scene::Clear();
 }
 
+// Each march that sets out costs the same, however many are under way.
+void RunMarches() {
+    std::vector<engine::Transform*> troops(20000);
+    for (engine::Transform*& troop : troops)
+        troop = &engine::SceneObject::Create("troop")->GetTransform();
+    const auto send = [&](size_t count) {
+        for (size_t i = 0; i < count; ++i)
+            ZRMapUtil::SetActionMove(troops[i], 0, 0, 0, 9, 0, 0, true, 60, 60);
+        engine::Loop::RunFrame();
+    };
+    // Those that were killed are put away in the frame.
+    bench::Time(
+        "marches.20000_to_5000", 8, [&] { send(20000); }, [&] { send(5000); });
+    engine::Scene::Clear();
+}
+
 bench::Suite s_territory(RunTerritory);
+bench::Suite s_marches(RunMarches);
 bench::Suite s_fog(RunFog);
 
 }  // namespace

@@ -100,5 +100,40 @@ TEST_F(MapContentTest, SlotsShowOneModel) {
     EXPECT_EQ(slot->GetChild(0), first.Get()) << "it was kept";
 }
 
+TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
+    const std::string folder = "ui/scene/worldmap/";
+    m_server.Publish("ui", {Template(folder + "prefabwild/wolf", false), Template(folder + "server/a", false)});
+    for (const char* path : {"prefabwild/bear", "server/b"})
+        WriteBuiltin(folder + path + ".template.json");
+    ASSERT_TRUE(Update());
+    Start();
+    ZRSvrMapUtil::InitPrefabRoot(&SceneObject::Create("models")->GetTransform());
+    engine::Transform* slots[4];
+    for (engine::Transform*& slot : slots)
+        slot = &SceneObject::Create("slot")->GetTransform();
+    const auto wild = [&](int slot, const char* name) { ZRMapUtil::SetWildPrefab(slots[slot], name, {}, {}); };
+    const auto server = [&](int slot, const char* name) {
+        ZRSvrMapUtil::SetPrefab(slots[slot], folder + "server/", name);
+    };
+    for (const char* name : {"wolf", "bear"})
+        wild(0, name);
+    for (const char* name : {"wolf", ""})
+        wild(1, name);
+    for (const char* name : {"a", "b"})
+        server(2, name);
+    wild(3, "wolf");
+    server(3, "");
+    const auto shown = [&](int slot) {
+        std::string names;
+        for (const engine::Transform* model : slots[slot]->Children())
+            names += model->Name() + " ";
+        return names;
+    };
+    wild(3, "wolf");
+    ASSERT_TRUE(Until([&] { return !shown(3).empty(); }));
+    Until([] { return false; }, 0.2);
+    EXPECT_EQ(shown(0) + "," + shown(1) + "," + shown(2) + "," + shown(3), "bear ,,b ,wolf ");
+}
+
 }  // namespace
 }  // namespace game

@@ -181,6 +181,11 @@ TEST_F(MapTest, RoadsAreOneStripOrTwoEnds) {
     ZRMapUtil::SetActionMove(army, 6, 0, 0, 12, 0, 0, false, 4, 4);
     Frames(12);
     EXPECT_GT(army->LocalPosition().x, 6);
+    army->SetLocalPosition({5, 5, 5});
+    Frames(12);
+    EXPECT_EQ(army->LocalPosition(), (Vector3{5, 5, 5})) << "it is something else now";
+    ZRMapUtil::SetActionMove(army, 2, 0, 0, 12, 0, 0, true, 4, 0);
+    EXPECT_EQ(army->LocalPosition(), (Vector3{2, 0, 0})) << "how long it takes isn't known";
 }
 
 TEST_F(MapTest, SoldiersCatchUp) {

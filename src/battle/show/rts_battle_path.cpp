@@ -1,7 +1,7 @@
 #include "battle/show/rts_battle_path.h"
 
 #include "audio_fx/motion/texture_offset_animation.h"
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/engine/scene_object.h"
 
 namespace game {
@@ -16,7 +16,7 @@ constexpr float kCornerCut = 0.05f;  // of the way before and after a corner
 template <class T>
 T* Choose(const std::vector<engine::Ref<T>>& list, int index) {
     if (index >= 0 && static_cast<size_t>(index) < list.size()) return list[static_cast<size_t>(index)].Get();
-    Debuger::LogError("a battle path has no picture " + std::to_string(index));
+    LogScriptMistake("a battle path has no picture " + std::to_string(index));
     return nullptr;
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/drawing/mesh.h"
 #include "platform/engine/scene_object.h"
 
@@ -50,7 +50,7 @@ engine::Color CityEditCell::GetColorByType(int type) {
 
 void CityEditCell::InitEditCell(int width, int height, int size, float gap) {
     if (width < 1 || height < 1 || int64_t{width} * height > kMostCells) {
-        Debuger::LogError("edit grid refused: " + std::to_string(width) + " by " + std::to_string(height));
+        LogScriptMistake("edit grid refused: " + std::to_string(width) + " by " + std::to_string(height));
         return;
     }
     auto count = static_cast<size_t>(width * height);
@@ -96,7 +96,7 @@ void CityEditCell::SetUvs(int index, int type) {
 
 void CityEditCell::UpdateUV(const Ints& pos_list, const Ints& status_list) {
     if (pos_list.size() != status_list.size()) {
-        Debuger::LogError("edit cells refused: lists of different lengths");
+        LogScriptMistake("edit cells refused: lists of different lengths");
         return;
     }
     for (size_t i = 0; i < pos_list.size(); ++i) {

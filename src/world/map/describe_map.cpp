@@ -169,7 +169,13 @@ void Describe(Class<CityEditCell>& c) {
         .Method("InitEditCell", &CityEditCell::InitEditCell)
         .Method("UpdateUV", &CityEditCell::UpdateUV)
         .Method("SetUvs", &CityEditCell::SetUvs)
-        .Method("AddSquare", &CityEditCell::AddSquare)
+        // The lists come from scripts as copies: the component's own get the cell too.
+        .Method("AddSquare",
+                [](CityEditCell& cell, int index, int x_offset, int z_offset, CityEditCell::Vectors& vertices,
+                   CityEditCell::Ints& triangles, CityEditCell::Points& uvs) {
+                    cell.AddSquare(index, x_offset, z_offset, cell.Vertices, cell.Triangles, cell.UV);
+                    cell.AddSquare(index, x_offset, z_offset, vertices, triangles, uvs);
+                })
         .Method("GetUvsByType", [](CityEditCell&, int type) { return CityEditCell::GetUvsByType(type); })
         .Method("GetColorByType", [](CityEditCell&, int type) { return CityEditCell::GetColorByType(type); })
         .ForScripts();

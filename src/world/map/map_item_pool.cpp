@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/bus/name_params.h"
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/engine/scene.h"
 #include "resources/asset_names.h"
 #include "resources/res_mgr.h"
@@ -48,7 +48,7 @@ void MapItemPool::AddItem(Transform* tran, bool, int) {
     if (kind.original == tran)
         tran->Owner().SetActive(false);
     else if (std::ranges::find(kind.spare, tran) != kind.spare.end())
-        Debuger::LogError("MapItemPool: given back twice: " + tran->Name());
+        LogScriptMistake("MapItemPool: given back twice: " + tran->Name());
     else if (kind.spare.size() < m_item_count)
         kind.spare.emplace_back(tran);
     else
@@ -67,7 +67,7 @@ bool MapItemPool::HasItem(std::string_view name) {
 engine::Transform* MapItemPool::GetItem(std::string_view name, bool active_all_children) {
     std::string key = LowerCase(name);
     if (!HasItem(key)) {
-        Debuger::LogError("[Error, GetItem !m_item_dict.ContainsKey:" + key);
+        LogScriptMistake("[Error, GetItem !m_item_dict.ContainsKey:" + key);
         return nullptr;
     }
     Kind& kind = m_kinds[key];

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "core/json/json.h"
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "world/map/map_quads.h"
 #include "world/map/zr_map_util.h"
 
@@ -31,7 +31,7 @@ void ResourceRichnessRenderer::Draw(int map_id) {
     for (int column = 0; is_sound && column < kAreas; ++column)
         is_sound = is_whole(columns[column]);
     if (!is_sound) {
-        Debuger::LogError("richness of map " + std::to_string(map_id) + " refused: not 40 by 40 areas");
+        LogScriptMistake("richness of map " + std::to_string(map_id) + " refused: not 40 by 40 areas");
         return;
     }
     for (int row = 0; row < kAreas; ++row) {

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "core/json/json.h"
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/drawing/mesh.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/collider.h"
@@ -43,7 +43,7 @@ constexpr std::array kMonsterStates{"monster_idle", "monster_injured", "monster_
 template <class First, class... Others>
 bool AreLongEnough(const char* caller, const First& first, const Others&... others) {
     if (((others.size() >= first.size()) && ...)) return true;
-    Debuger::LogError(std::string(caller) + ": lists of different lengths");
+    LogScriptMistake(std::string(caller) + ": lists of different lengths");
     return false;
 }
 
@@ -51,17 +51,23 @@ bool AreLongEnough(const char* caller, const First& first, const Others&... othe
 
 SessionPart<ZRMapUtil::State> ZRMapUtil::s_state;
 
+ZRMapUtil::Transform* ZRMapUtil::FindTarget(Transform* root, const Path& path) {
+    Transform* target = root && path ? root->Find(*path) : root;
+    if (!target) LogScriptMistake("get trans null:" + path.value_or(""));
+    return target;
+}
+
 void ZRMapUtil::InitUnder(Transform* sp_parent, Sprites& table) {
     table.clear();
-    if (!sp_parent) return;
+    if (!FindTarget(sp_parent)) return;
     for (auto* renderer : sp_parent->Owner().GetAllBelow<engine::SpriteRenderer>(true)) {
         if (!renderer->sprite) {
-            Debuger::LogError("srs[i].transform:" + renderer->Name());
+            LogScriptMistake("srs[i].transform:" + renderer->Name());
             continue;
         }
         const std::string& name = renderer->sprite->name;
         if (!table.try_emplace(name, renderer->sprite, renderer->GetTransform().LocalPosition()).second) {
-            Debuger::LogError("two sample sprites are called " + name);
+            LogScriptMistake("two sample sprites are called " + name);
             return;
         }
     }
@@ -82,18 +88,16 @@ void ZRMapUtil::UnInit() {
 }
 
 void ZRMapUtil::SetSprite(Transform* trans, const std::string& name, const Sprites& table, bool moves) {
-    auto* renderer = trans ? trans->Owner().Get<engine::SpriteRenderer>() : nullptr;
-    if (!renderer) {
-        Debuger::LogError("get trans null");
-        return;
-    }
+    if (!FindTarget(trans)) return;
+    auto* renderer = trans->Owner().Get<engine::SpriteRenderer>();
+    if (!renderer) return LogScriptMistake("no SpriteRenderer:" + trans->Name());
     if (name.empty()) {
         renderer->sprite = nullptr;
         return;
     }
     auto found = table.find(name);
     if (found == table.end()) {
-        if (!name.starts_with("0-00-10")) Debuger::LogError("SetSprite Error name:" + name);
+        if (!name.starts_with("0-00-10")) LogScriptMistake("SetSprite Error name:" + name);
         return;
     }
     renderer->sprite = found->second.sprite;
@@ -101,16 +105,13 @@ void ZRMapUtil::SetSprite(Transform* trans, const std::string& name, const Sprit
 }
 
 void ZRMapUtil::SetMapSprite(Transform* trans, const std::string& name, const Path& path) {
-    SetSprite(ZRUI::GetTrans(trans, path), name, s_state->map_sprites, true);
+    if (Transform* target = FindTarget(trans, path)) SetSprite(target, name, s_state->map_sprites, true);
 }
 
 void ZRMapUtil::SetMapSpriteSize(Transform* trans, const std::string& name, bool in_definition,
                                  const Path& path) {
-    Transform* target = ZRUI::GetTrans(trans, path);
-    if (!target) {
-        Debuger::LogError("get trans null:" + path.value_or(""));
-        return;
-    }
+    Transform* target = FindTarget(trans, path);
+    if (!target) return;
     SetSprite(target, name, s_state->map_sprites, true);
     target->SetLocalScale(in_definition ? engine::Vector3{1, 1, 1} : engine::Vector3{2, 2, 1});
 }
@@ -131,7 +132,7 @@ void ZRMapUtil::SetServerSprite(Transform* trans, const std::string& name) {
 }
 
 void ZRMapUtil::SetHiveSp(Transform* root, const Path& path, int arrow, const std::string& sp_name) {
-    Transform* target = ZRUI::GetTrans(root, path);
+    Transform* target = FindTarget(root, path);
     if (!target) return;
     bool known = arrow > 0 && arrow < static_cast<int>(kHiveEdges.size());
     const HiveEdges& edges = kHiveEdges[known ? static_cast<size_t>(arrow) : 0];
@@ -158,7 +159,9 @@ void ZRMapUtil::SetListHiveSpWithNames(const std::vector<Transform*>& roots,
 }
 
 std::string ZRMapUtil::GetMapDataText(const std::string& path) {
-    return Load::ForceLoadFile("static_files", path + ".txt");
+    std::string text = Load::ForceLoadFile("static_files", path + ".txt");
+    if (text.empty()) LogScriptMistake("no map data: " + path + ".txt");
+    return text;
 }
 
 ZRMapUtil::Bytes ZRMapUtil::GetMapDataByte(const std::string& path) {
@@ -173,19 +176,24 @@ ZRMapUtil::Bytes ZRMapUtil::GetMapDataByte(const std::string& path) {
 }
 
 ZRMapUtil::Bytes ZRMapUtil::GetLandData(const std::string& prefix, int id) {
-    return Load::ForceLoadBytes("static_files", prefix + std::to_string(id) + ".bytes");
+    const std::string file = prefix + std::to_string(id) + ".bytes";
+    Bytes bytes = Load::ForceLoadBytes("static_files", file);
+    if (!bytes) LogScriptMistake("no map data: " + file);
+    return bytes;
 }
 
 void ZRMapUtil::InitSamples(const std::string& dataconfig) {
     JSONObject names(dataconfig);
     if (!names.IsArray()) {
-        Debuger::LogError("map samples refused: no list of names");
+        LogScriptMistake("map samples refused: no list of names");
         return;
     }
     for (int i = 0; i < names.list_count(); ++i) {
         if (!names[i].IsString()) continue;
         std::string name = names[i].AsString();
-        s_state->sample_bytes.push_back(Load("blocksample", name + ".bytes").Bytes());
+        Bytes bytes = Load("blocksample", name + ".bytes").Bytes();
+        if (!bytes) LogScriptMistake("no map sample: " + name);
+        s_state->sample_bytes.push_back(std::move(bytes));
         s_state->sample_names.push_back(std::move(name));
     }
 }
@@ -199,7 +207,7 @@ int ZRMapUtil::GetSampleBytes(int idx) {
         number.erase(at, kPrefix.size());
     const auto result = engine::ReadLeadingNumber<int>(number);
     if (!result) {
-        Debuger::LogError("a map sample without a number: " + number);
+        LogScriptMistake("a map sample without a number: " + number);
         return -1;
     }
     s_state->sample = s_state->sample_bytes[static_cast<size_t>(idx)];
@@ -217,7 +225,7 @@ void ZRMapUtil::InitMapMarchMaterial(Transform* trans) {
 }
 
 void ZRMapUtil::SetMapMarchMaterial(Transform* trans_root) {
-    if (!trans_root) return;
+    if (!FindTarget(trans_root)) return;
     for (auto* renderer : trans_root->Owner().GetAllBelow<engine::SpriteRenderer>(true))
         renderer->SetMaterial(s_state->march_material.Get());
 }

@@ -116,6 +116,8 @@ class ZRMapUtil {
     };
     using Sprites = std::unordered_map<std::string, SpriteData>;
 
+    // None, with a word to the script's writer, where there is nothing.
+    static Transform* FindTarget(Transform* root, const Path& path = {});
     static void InitUnder(Transform* sp_parent, Sprites& table);
     static void SetSprite(Transform* trans, const std::string& name, const Sprites& table, bool moves);
     static void SetMapSpriteSize(Transform* trans, const std::string& name, bool in_definition,
@@ -133,7 +135,8 @@ class ZRMapUtil {
         Bytes sample;
         // Models that leave a slot are moved below it and destroyed.
         engine::Ref<Transform> prefab_root;
-        std::unordered_map<engine::Ref<Transform>, engine::Tween> marches;  // under way
+        std::unordered_map<engine::Ref<Transform>, engine::Tween> marches;  // and some that have ended
+        size_t sweep_marches_at = 0;
     };
     static SessionPart<State> s_state;
 };

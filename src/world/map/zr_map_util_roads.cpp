@@ -1,6 +1,8 @@
 // The footprints of marching troops, and their way along them.
 #include <cmath>
+#include <memory>
 
+#include "core/scripts/script_mistake.h"
 #include "ui/widgets/zr_tab_group.h"
 #include "world/map/march_move_foot_materials.h"
 #include "world/map/zr_map_util.h"
@@ -51,6 +53,26 @@ void DrawStrip(const Strip& strip, const std::string& sp_name, float speed) {
     }
 }
 
+// A march ends where somebody else puts the object: a troop that is used again stays where it is wanted.
+engine::Tween March(Transform* trans, Vector3 target, float seconds) {
+    struct Way {
+        Vector3 last;
+        engine::Tween tween;
+    };
+    auto way = std::make_shared<Way>(Way{trans->LocalPosition(), {}});
+    way->tween = engine::Tween::FromTo<Vector3>(
+                     way->last, target,
+                     [way, troop = engine::Ref<Transform>(trans)](Vector3 place) {
+                         if (!troop || troop->LocalPosition() != way->last) return way->tween.Kill();
+                         troop->SetLocalPosition(place);
+                         way->last = place;
+                     },
+                     seconds)
+                     .SetEase(engine::Ease::Linear)
+                     .SetTarget(trans);
+    return way->tween;
+}
+
 // Shows one of the two kinds of road.
 Transform* ShowTab(const Transform& road, const char* name) {
     if (auto* tabs = road.Owner().Get<ZRTabGroup>()) tabs->Active(name);
@@ -63,13 +85,13 @@ void ZRMapUtil::SetMoveFootprint(Transform* trans, float source_pos_x, float sou
                                  float target_pos_x, float target_pos_y, float target_pos_z,
                                  const std::string& sp_name, float rotation_angle, float distance,
                                  float speed, float fade_dis) {
-    if (!trans) return;
+    if (!FindTarget(trans)) return;
     Vector3 source{source_pos_x, source_pos_y, source_pos_z},
         target{target_pos_x, target_pos_y, target_pos_z};
     int code = SpeedCode(speed);
     bool is_short = distance < 2 * fade_dis;
     Transform* tab = ShowTab(*trans, is_short ? "short_tab_status" : "long_tab_status");
-    if (!tab) return;
+    if (!tab) return LogScriptMistake("no road to draw on:" + trans->Name());
     if (is_short) {
         DrawStrip({tab->Find("footprint_sp"), (source + target) / 2, rotation_angle, distance, code, 0, true},
                   sp_name, speed);
@@ -87,17 +109,21 @@ void ZRMapUtil::SetMoveFootprint(Transform* trans, float source_pos_x, float sou
 void ZRMapUtil::SetActionMove(Transform* trans, float source_x, float source_y, float source_z,
                               float target_x, float target_y, float target_z, bool change_pos,
                               float time_left, float cost_time) {
-    if (!trans) return;
+    if (!FindTarget(trans)) return;
     Vector3 target{target_x, target_y, target_z};
     if (change_pos) {
-        float done = cost_time > 0 ? 1 - time_left / cost_time : 1;
+        float done = cost_time > 0 ? 1 - time_left / cost_time : 0;
         trans->SetLocalPosition(Vector3::Lerp({source_x, source_y, source_z}, target, done));
     }
     // A march that is turned back leaves its earlier way.
-    std::erase_if(s_state->marches, [](const auto& march) { return !march.second.IsPlaying(); });
-    engine::Tween& march = s_state->marches[trans];
+    auto& marches = s_state->marches;
+    if (marches.size() >= s_state->sweep_marches_at) {
+        std::erase_if(marches, [](const auto& march) { return !march.second.IsPlaying(); });
+        s_state->sweep_marches_at = 2 * marches.size() + 64;
+    }
+    engine::Tween& march = marches[trans];
     march.Kill();
-    march = engine::Tween::MoveLocal(trans, target, time_left).SetEase(engine::Ease::Linear);
+    march = March(trans, target, time_left);
 }
 
 }  // namespace game

@@ -1,15 +1,22 @@
 // Slots: places in the scene that show one model each.
+#include "platform/engine/last_asked.h"
 #include "platform/engine/scene.h"
-#include "ui/api/zrui.h"
 #include "world/map/zr_map_util.h"
 
 namespace game {
 namespace {
 
+using engine::Transform;
+
 constexpr const char* kPool = "Prefab";
 constexpr const char* kActionPath = "UI/Scene/WorldMap/PrefabAction/";
 constexpr const char* kWildPath = "UI/Scene/WorldMap/PrefabWild/";
 constexpr const char* kAnimPath = "UI/Scene/WorldMap/PrefabAnim/";
+
+// A slot shows what it was asked for last, however late an earlier model comes.
+engine::LastAsked::Ticket AskFor(const Transform& slot) {
+    return engine::LastAsked::For(&slot, "model");
+}
 
 }  // namespace
 
@@ -23,7 +30,8 @@ void ZRMapUtil::Leave(Transform* child) {
 
 void ZRMapUtil::SetActionPrefab(Transform* root_trans, const std::string& name,
                                 const ModelHandler& loaded_func, const std::string& default_name) {
-    if (!root_trans) return;
+    if (!FindTarget(root_trans)) return;
+    AskFor(*root_trans);
     Transform* child = root_trans->GetChild(0);
     if (child && child->Name() == name) {
         loaded_func(child);
@@ -46,17 +54,18 @@ void ZRMapUtil::SetActionPrefab(Transform* root_trans, const std::string& name,
 
 void ZRMapUtil::SetWildPrefab(Transform* root_trans, const std::string& name, const ModelHandler& loaded_func,
                               const Path& path) {
-    SetPrefab(ZRUI::GetTrans(root_trans, path), kWildPath + name, name, loaded_func);
+    SetPrefab(FindTarget(root_trans, path), kWildPath + name, name, loaded_func);
 }
 
 void ZRMapUtil::SetAnimPrefab(Transform* root_trans, const std::string& name, const ModelHandler& loaded_func,
                               const Path& path) {
-    SetPrefab(ZRUI::GetTrans(root_trans, path), kAnimPath + name, name, loaded_func);
+    SetPrefab(FindTarget(root_trans, path), kAnimPath + name, name, loaded_func);
 }
 
 void ZRMapUtil::SetPrefab(Transform* slot, const std::string& path, const std::string& name,
                           const ModelHandler& loaded_func) {
     if (!slot) return;
+    auto ticket = AskFor(*slot);
     Transform* child = slot->GetChild(0);
     if (child && child->Name() == name) {
         loaded_func(child);
@@ -66,7 +75,8 @@ void ZRMapUtil::SetPrefab(Transform* slot, const std::string& path, const std::s
     if (name.empty()) return;
     ResMgr::LoadPrefab(
         path,
-        [loaded_func, name](const engine::Value&, Transform* model) {
+        [loaded_func, name, ticket](const engine::Value&, Transform* model) {
+            if (!ticket) return Leave(model);
             // Templates may be called otherwise, and the slot would not know its model again.
             model->Owner().name = name;
             loaded_func(model);
@@ -77,7 +87,8 @@ void ZRMapUtil::SetPrefab(Transform* slot, const std::string& path, const std::s
 void ZRMapUtil::GetPrefab(Transform* root_trans, const std::string& name,
                           const ResMgr::ObjectHandler& load_func, const std::string& assets_name,
                           const std::string& default_name) {
-    if (!root_trans) return;
+    if (!FindTarget(root_trans)) return;
+    AskFor(*root_trans);
     Leave(root_trans->GetChild(0));
     if (ResMgr::GetPrefab(kWildPath + name, load_func, assets_name) || default_name.empty()) return;
     if (engine::Object* original = ResMgr::GetPrefab(kWildPath + default_name, nullptr, ""))

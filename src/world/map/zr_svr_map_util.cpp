@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "core/bus/session.h"
+#include "platform/engine/last_asked.h"
 #include "platform/system/error.h"
 #include "resources/res_mgr.h"
 #include "world/map/map_item_pool.h"
@@ -30,6 +31,7 @@ void ZRSvrMapUtil::SetPrefab(engine::Transform* root_trans, const std::string& p
     engine::Transform* pool_parent = s_models->GetParent();
     if (!pool_parent)
         throw engine::ArgumentError("SetPrefab needs a place for its models: call InitPrefabRoot");
+    auto ticket = engine::LastAsked::For(root_trans, "model");
     engine::Transform* child = root_trans->GetChild(0);
     if (child && child->Name() == name) return;
     if (child) {
@@ -44,12 +46,12 @@ void ZRSvrMapUtil::SetPrefab(engine::Transform* root_trans, const std::string& p
     }
     ResMgr::LoadPrefab(
         path + name,
-        [show, name](const engine::Value& slot, engine::Transform* model) {
+        [show, name, ticket](const engine::Value& slot, engine::Transform* model) {
             // The first model of a name becomes the template of those that are shown.
             model->Owner().name = name;
             s_models->AddTempItem(model);
             s_models->AddItem(model, true, 0);
-            show(slot.As<engine::Transform*>(), name);
+            if (ticket) show(slot.As<engine::Transform*>(), name);
         },
         root_trans, &pool_parent->Owner());
 }

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numeric>
 
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/drawing/line_renderer.h"
 #include "platform/drawing/mesh.h"
 #include "platform/engine/scene_object.h"
@@ -43,7 +43,7 @@ bool IsSound(const Checks& checks) {
         checks();
         return true;
     } catch (const engine::ArgumentError& error) {
-        Debuger::LogError(std::string("territory data refused: ") + error.what());
+        LogScriptMistake(std::string("territory data refused: ") + error.what());
         return false;
     }
 }
@@ -59,7 +59,7 @@ void SetColor(const engine::Transform& item, const std::string& text) {
 
 void AllianceTerritoryBorderGenerator::Created() {
     engine::Transform* pool = GetTransform().Find("item_pool");
-    if (!pool) Debuger::LogError("territory borders without item_pool: " + Name());
+    if (!pool) LogScriptMistake("territory borders without item_pool: " + Name());
     m_item_pool.Init(pool, 20, 100);
     m_item_pool.SetOtherDeactive();
     m_item_root = GetTransform().Find("item_root");
