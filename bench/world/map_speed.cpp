@@ -9,8 +9,8 @@
 #include "ratio.h"
 #include "world/fog/rhombus_mask.h"
 #include "world/fog/world_map_fog.h"
-#include "world/territory/alliance_territory_border_generator.h"
 #include "world/map/zr_map_util.h"
+#include "world/territory/alliance_territory_border_generator.h"
 #include "world/territory/border_tracing.h"
 
 using namespace game;

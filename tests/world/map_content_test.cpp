@@ -102,7 +102,8 @@ TEST_F(MapContentTest, SlotsShowOneModel) {
 
 TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
     const std::string folder = "ui/scene/worldmap/";
-    m_server.Publish("ui", {Template(folder + "prefabwild/wolf", false), Template(folder + "server/a", false)});
+    m_server.Publish("ui",
+                     {Template(folder + "prefabwild/wolf", false), Template(folder + "server/a", false)});
     for (const char* path : {"prefabwild/bear", "server/b"})
         WriteBuiltin(folder + path + ".template.json");
     ASSERT_TRUE(Update());
@@ -111,7 +112,9 @@ TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
     engine::Transform* slots[4];
     for (engine::Transform*& slot : slots)
         slot = &SceneObject::Create("slot")->GetTransform();
-    const auto wild = [&](int slot, const char* name) { ZRMapUtil::SetWildPrefab(slots[slot], name, {}, {}); };
+    const auto wild = [&](int slot, const char* name) {
+        ZRMapUtil::SetWildPrefab(slots[slot], name, {}, {});
+    };
     const auto server = [&](int slot, const char* name) {
         ZRSvrMapUtil::SetPrefab(slots[slot], folder + "server/", name);
     };

@@ -329,8 +329,9 @@ TEST_F(NpcTest, PassersByNeverStandStillForGood) {
     EXPECT_EQ(figures[1]->LocalPosition(), Vector3()) << "its last step is over too";
     for (const char* action : {"action_add_random_npc", "action_remove_npc", "action_add_random_npc"})
         Tell(action, R"({"ori_id":77,"speed":1.5})", figures[1]);
-    EXPECT_TRUE(FramesUntil([&] { return figures[1]->LocalPosition() != Vector3{7, 0, 7}; }))
-        << "sent again at once";
+    EXPECT_TRUE(FramesUntil([&] {
+        return figures[1]->LocalPosition() != Vector3{7, 0, 7};
+    })) << "sent again at once";
 
     figures.erase(figures.begin());
     Open([](int x, int y) { return x == 0 && y == 0; });

@@ -157,10 +157,7 @@ struct RPGSelectChapterManager::Command {
 const RPGSelectChapterManager::Command RPGSelectChapterManager::kCommands[] = {
     {1, [](Map& map, Json command) { map.SceneResourceLoaded(command["chapter_id"].AsInt()); }},
     {2, [](Map& map, Json command) { map.LoadHero(command["name"].AsString()); }},
-    {3,
-     [](Map& map, Json command) {
-         map.Act(map.m_hero, command["action"].AsString());
-     }},
+    {3, [](Map& map, Json command) { map.Act(map.m_hero, command["action"].AsString()); }},
     {4,
      [](Map& map, Json command) {
          map.SetHeroPos(PositionIn(command, "target_pos"), PositionIn(command, "next_pos"),

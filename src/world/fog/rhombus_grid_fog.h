@@ -40,7 +40,7 @@ class RhombusGridFog : public engine::Component {
 
     engine::Ref<engine::PixelTexture> m_mask_tex;
     engine::Tween m_tween;
-    std::vector<Moving> m_moving;  // by the tween, as long as nobody has set them otherwise
+    std::vector<Moving> m_moving;                // by the tween, as long as nobody has set them otherwise
     std::vector<RhombusMask::Change> m_changes;  // that the worker doesn't know yet
 
     std::atomic<bool> m_working = false;

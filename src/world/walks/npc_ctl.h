@@ -47,7 +47,7 @@ class NpcCtl : public engine::Component {
     std::string GetAnimationPrefix() const;
 
     std::optional<PathBlockNode> m_last_grid;  // from which it asks for another path
-    float m_speed = 0.5f;  // units a second
+    float m_speed = 0.5f;                      // units a second
     Path m_path;
     size_t m_next = 0;  // cell of the path
     WalkState m_state = WalkState::Idle;
