@@ -29,7 +29,7 @@ class Crowd : public FightingTest {
     }
 
     using FightingTest::Frames;
-    bool IsDecided() const { return m_battle->GetBattleState() != EnumBattleState::Start; }
+    bool IsDecided() const { return Now().GetBattleState() != EnumBattleState::Start; }
 
   private:
     void TestBody() override {}

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "battle/control/battle.h"
+#include "battle/control/battle_brief.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/describe_battle.h"
 #include "battle/units/ai_character_troop.h"
@@ -89,8 +91,10 @@ class BattleSceneTest : public LoaderTest {
              R"({"commander_id":)" + std::to_string(id) + R"(,"pos_index":)" + std::to_string(place) + "}");
     }
 
-    AICharacterTroop* Own(size_t index = 0) const { return m_battle->GetMyAttackerTroop().at(index).Get(); }
-    AICharacterTroop* Enemy(size_t index = 0) const { return m_battle->GetDefendTroop().at(index).Get(); }
+    AICharacterTroop* Own(size_t index = 0) const { return Now().targets.m_attacker_troop_list.at(index).Get(); }
+    AICharacterTroop* Enemy(size_t index = 0) const { return Now().targets.m_defender_troop_list.at(index).Get(); }
+
+    Battle& Now() const { return *m_battle->Current(); }
 
     size_t Told(const std::string& text) const {
         return static_cast<size_t>(std::count(m_told.begin(), m_told.end(), text));

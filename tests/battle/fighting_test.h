@@ -65,8 +65,8 @@ class FightingTest : public BattleSceneTest {
     // One soldier that stands where it is, and far away one more, so that the battle goes on.
     void OpenBefore(float x, float z) {
         Open({{0, kPoints, EnumCommanderType::Fighter, 1, 1000, 0}}, {{1, x, z}}, {{1, 95, 95}});
-        m_battle->SetSceneState(EnumSceneState::SendTroop);
-        m_battle->SetBattleState(EnumBattleState::Start);
+        Now().SetSceneState(EnumSceneState::SendTroop);
+        Now().SetBattleState(EnumBattleState::Start);
     }
     int Lost() const { return kPoints - Own()->GetCurrentHP(); }
 
@@ -75,8 +75,9 @@ class FightingTest : public BattleSceneTest {
     Unit& NewUnit(EnumAICharacterType type, bool is_attacker, float x, float z) {
         auto* unit = engine::SceneObject::Create("unit", &m_scene->GetTransform())->Add<Unit>();
         unit->GetTransform().SetPosition(Cells(x, z));
-        unit->SetBattleSceneMgr(m_battle);
-        unit->SetAStarMap(m_battle->NavigateMap());
+        Battle* battle = m_battle->Prepare();
+        unit->SetBattle(battle);
+        unit->SetAStarMap(battle->NavigateMap());
         unit->SetCharacterType(type);
         unit->SetIsAttacker(is_attacker);
         unit->SetID(500 + m_units++);

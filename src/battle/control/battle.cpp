@@ -17,7 +17,6 @@
 #include "battle/show/command_num.h"
 #include "battle/show/rts_battle_sound_mgr.h"
 #include "battle/show/rts_effect_mgr.h"
-#include "battle/show/rts_transport.h"
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
 #include "platform/engine/camera.h"
@@ -40,6 +39,7 @@ constexpr const char* kRoots[] = {"battle_root/ai_root",       "battle_root/tomb
                                   "battle_root/transport_root"};
 constexpr int kCameraDefaultSize = 140;
 constexpr int kCameraMinSize = 68;
+constexpr const char* kResult = "result";
 
 template <class Unit>
 bool IsLiving(const engine::Ref<Unit>& unit) {
@@ -88,6 +88,10 @@ BattleBrief& Battle::Brief() const {
     return m_scene->Brief();
 }
 
+RTSBattleConfig& Battle::Config() const {
+    return *m_scene->BattleConfig;
+}
+
 // --- Beginning and leaving ---
 
 void Battle::SetUp() {
@@ -100,7 +104,7 @@ void Battle::SetUp() {
     RTSBattleSoundMgr::Init();
     ResMgr::SetEffectCanRemove(false);
     m_solider_astar_map = std::make_shared<AStarMap>();
-    spawning.LoadShakeCurves();
+    structures.LoadShakeCurves();
     ReadCameraSizes();
     AttackPointMgr::InitPool();
     SetBattleState(EnumBattleState::NotStart);
@@ -113,6 +117,46 @@ void Battle::ReadCameraSizes() {
     };
     m_camera_default_size = size("m_camera_size_default_max", kCameraDefaultSize);
     m_camera_min_size = size("m_camera_size_default_min", kCameraMinSize);
+}
+
+void Battle::EnterField(int map_id) {
+    InitAStarMap(map_id);
+    spawning.SendEnemies();
+    for (const auto& [place, commander] : std::exchange(m_carried_commanders, {}))
+        if (!m_is_over) spawning.CreateCommander(commander, place);
+}
+
+void Battle::EnterAttack(const std::vector<RTSTroopInfo>& troops, const std::vector<RTSSkillInfo>& skill_list) {
+    if (std::exchange(m_is_attack_carried_over, false)) {
+        spawning.m_troop_info_list.clear();
+        skills.m_skill_info_list.clear();
+    }
+    const auto append = [](auto& list, const auto& more) { list.insert(list.end(), more.begin(), more.end()); };
+    append(spawning.m_troop_info_list, troops);
+    append(skills.m_skill_info_list, skill_list);
+    SetSceneState(EnumSceneState::SendTroop);
+    SetBattleState(EnumBattleState::NotStart);
+}
+
+BattlePlan Battle::UnusedPlan() const {
+    const auto unused = [](const auto& list, size_t used) {
+        return std::decay_t<decltype(list)>(list.begin() + static_cast<std::ptrdiff_t>(std::min(used, list.size())),
+                                            list.end());
+    };
+    BattlePlan plan{spawning.PlacesOfNext(), unused(spawning.m_troop_info_list, m_used_troops),
+                    unused(skills.m_skill_info_list, m_used_skills)};
+    if (m_battle_state == EnumBattleState::NotStart) plan.scene_state = m_scene_state;
+    if (!m_has_fought && !spawning.HasNewPlaces()) plan.commanders = spawning.PlacedCommanders();
+    return plan;
+}
+
+void Battle::TakeOver(const BattlePlan& plan) {
+    spawning.AddPlaces(plan.places);
+    spawning.m_troop_info_list = plan.troops;
+    skills.m_skill_info_list = plan.skills;
+    m_is_attack_carried_over = true;
+    m_carried_commanders = plan.commanders;
+    if (plan.scene_state != EnumSceneState::Detect) SetSceneState(plan.scene_state);
 }
 
 void Battle::InitAStarMap(int map_id) {
@@ -145,8 +189,6 @@ void Battle::Destroyed() {
     RemoveAStarMap();
     RTSBattleSoundMgr::UnInit();
     AttackPointMgr::UnInitPool();
-    for (size_t i = m_transport_list.size(); i-- > 0;)
-        engine::Scene::Destroy(m_transport_list[i].Get());
     for (const char* root : kRoots)
         if (engine::Transform* found = GetTransform().Find(root))
             BattleUtil::SetChildrenUnActiveAndDestroy(&found->Owner());
@@ -170,6 +212,8 @@ void Battle::UpdateBattle() {
     ++m_frame;
     ScaleBars();
     if (!m_pause && m_battle_state == EnumBattleState::Start) Decide();
+    constexpr int kFramesOfRetreat = 10;
+    if (m_is_retreat_untold && m_frame % kFramesOfRetreat == 0) TellResult(0);
 }
 
 void Battle::LateUpdateBattle() {
@@ -250,8 +294,20 @@ bool Battle::StopHideEffectCo(int index) {
 
 // --- Start and end ---
 
-void Battle::StartBySending() {
-    if (!std::exchange(m_has_send_troop_or_skill, true)) SetBattleState(EnumBattleState::Start);
+void Battle::Start() {
+    if (!IsDecided()) SetBattleState(EnumBattleState::Start);
+}
+
+void Battle::BeginFight() {
+    Start();
+    const UnitList<AICharacterTroop> attackers = targets.m_attacker_troop_list;
+    const UnitList<AICharacterTroop> defenders = targets.m_defender_troop_list;
+    for (const auto& troop : attackers)
+        if (troop) troop->StartUpdate();
+    for (const auto& troop : attackers)
+        if (troop) troop->ResetClickColliderScale();
+    for (const auto& troop : defenders)
+        if (troop) troop->StartUpdate();
 }
 
 void Battle::ConfirmEnter() {
@@ -260,31 +316,49 @@ void Battle::ConfirmEnter() {
 }
 
 void Battle::Quit() {
-    if (m_battle_state == EnumBattleState::NotStart || m_battle_state == EnumBattleState::Start)
-        SetBattleState(EnumBattleState::Lose);
+    if (!IsDecided()) SetBattleState(EnumBattleState::Lose);
 }
 
 void Battle::SetBattleState(EnumBattleState battle_state) {
     if (battle_state == m_battle_state) return;
     m_battle_state = battle_state;
-    if (battle_state == EnumBattleState::Start) m_frame = 0;
+    // A result that hasn't been told yet holds no more.
+    CancelCalls(kResult);
+    m_is_retreat_untold = false;
     switch (battle_state) {
         case EnumBattleState::Win:
             GameWin();
-            CallLater("GameEnd", 1, [] { BattleSceneMgr::GameEnd(true); });
+            TellResult(1);
             break;
         case EnumBattleState::Lose:
             GameLose();
-            BattleSceneMgr::GameEnd(false);
+            TellResult(0);
             break;
         case EnumBattleState::Retreat:
             GameLose();
-            Run(Retreat());
+            SendAttackersBack();
+            m_is_retreat_untold = true;
+            break;
+        case EnumBattleState::Start:
+            m_frame = 0;
+            m_has_fought = true;
+            m_used_troops = spawning.m_troop_info_list.size();
+            m_used_skills = skills.m_skill_info_list.size();
             break;
         case EnumBattleState::NotStart:
-        case EnumBattleState::Start:
             break;
     }
+}
+
+void Battle::TellResult(double delay) {
+    m_is_retreat_untold = false;
+    const auto tell = [is_win = m_battle_state == EnumBattleState::Win] {
+        MsgManager::BroadcastToLua(is_win ? "RTSBattle:action_battle_success" : "RTSBattle:action_battle_lose");
+    };
+    if (delay > 0)
+        CallLater(kResult, delay, tell);
+    else
+        tell();
 }
 
 void Battle::GameWin() {
@@ -312,13 +386,6 @@ void Battle::ShowSimulatorResult(const char* text) {
     if (auto* label = result ? result->Get<engine::UILabel>() : nullptr) label->SetText(text);
 }
 
-engine::Step Battle::Retreat() {
-    SendAttackersBack();
-    while (m_frame % 10 != 0 || !AreCarriersDone())
-        co_await engine::NextFrame{};
-    BattleSceneMgr::GameEnd(false);
-}
-
 void Battle::SendAttackersBack() {
     std::vector<EnumAICharacterType> types;
     for (const auto& troop : UnitList<AICharacterTroop>(targets.m_attacker_troop_list)) {
@@ -334,25 +401,6 @@ void Battle::SendAttackersBack() {
     if (!types.empty())
         RTSBattleSoundMgr::PlayTroopRetreatSound(
             types[static_cast<size_t>(engine::Random::Range(0, static_cast<int>(types.size())))]);
-    for (const auto& carrier : UnitList<RTSTransport>(m_transport_list))
-        if (carrier && (carrier->ai_list.empty() || AnyLiving(carrier->ai_list))) carrier->Retreat();
-}
-
-// Tells each carrier whose units are back that it may leave. True when that holds for all.
-bool Battle::AreCarriersDone() const {
-    bool all = true;
-    for (const auto& carrier : m_transport_list) {
-        if (!carrier) continue;
-        const bool is_done = std::none_of(
-            carrier->ai_list.begin(), carrier->ai_list.end(), [](const engine::Ref<AICharacterBase>& unit) {
-                return unit && unit->GetCurState() == State::Retreat && !unit->RetreatSuccess;
-            });
-        if (is_done)
-            carrier->RetreatOver = true;
-        else
-            all = false;
-    }
-    return all;
 }
 
 // --- Pause ---
@@ -364,7 +412,6 @@ void Battle::PauseGame() {
 
 void Battle::ResumeGame() {
     m_pause.reset();
-    engine::Time::SetScale(1);  // also when it was a script that stopped the time
     targets.ForAllUnits([](AICharacterBase& unit) { unit.OnResume(); });
 }
 

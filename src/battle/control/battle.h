@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -11,14 +12,24 @@
 #include "battle/control/battle_states.h"
 #include "battle/control/battle_taps.h"
 #include "battle/control/battle_targets.h"
+#include "battle/reserve/battle_structures.h"
 #include "platform/engine/component.h"
 
 namespace game {
 
 class AStarMap;
 class BattleSceneMgr;
-class RTSTransport;
 struct BattleBrief;
+struct RTSBattleConfig;
+
+// What the scripts have said of a battle, and no fight has used yet.
+struct BattlePlan {
+    SpawnPlaces places;
+    std::vector<RTSTroopInfo> troops;
+    std::vector<RTSSkillInfo> skills;
+    std::map<int, int> commanders;  // by the number of their place
+    EnumSceneState scene_state = EnumSceneState::Detect;
+};
 
 // One battle, from the first thing that the scripts say of it until it is left. What waits or loads for it
 // holds a reference to it, or is one of its calls and steps, and so ends with it.
@@ -32,6 +43,7 @@ class Battle : public engine::Component {
     BattleOrders orders{*this};
     BattleSkills skills{*this};
     BattleTaps taps{*this};
+    BattleStructures structures{*this};
 
     // Kinds of attacking units whose first target has been pointed out to the player.
     TypeSet m_selected_target_ai_type_set;
@@ -41,12 +53,18 @@ class Battle : public engine::Component {
     void SetScene(BattleSceneMgr& scene);
     BattleSceneMgr& Scene() const;
     BattleBrief& Brief() const;
+    RTSBattleConfig& Config() const;
     bool IsOver() const { return m_is_over; }
 
     // The field, and what the battle needs to be seen and heard.
     void SetUp();
     bool IsSetUp() const { return m_solider_astar_map != nullptr; }
-    void InitAStarMap(int map_id);
+    // With the enemies, and the commanders that were placed before.
+    void EnterField(int map_id);
+    void EnterAttack(const std::vector<RTSTroopInfo>& troops, const std::vector<RTSSkillInfo>& skills);
+    // For the next battle, which may begin before this one was fought.
+    BattlePlan UnusedPlan() const;
+    void TakeOver(const BattlePlan& plan);
     const std::shared_ptr<AStarMap>& NavigateMap() const { return m_solider_astar_map; }
     // The cells of a fallen structure: open from the end of this frame's updates.
     void SetSoliderAStarMapWalkable(const std::vector<Grid*>& grids);
@@ -55,7 +73,9 @@ class Battle : public engine::Component {
     void SetSceneState(EnumSceneState scene_state);
     EnumBattleState GetBattleState() const { return m_battle_state; }
     void SetBattleState(EnumBattleState battle_state);
-    void StartBySending();  // the first troops or skill begin the battle
+    bool IsDecided() const { return m_battle_state > EnumBattleState::Start; }
+    void Start();       // nothing when it is decided: what begins it may come late
+    void BeginFight();  // and all units begin to act
     void ConfirmEnter();    // tells the scripts once that it was entered
     void Quit();            // loses, unless it is decided
 
@@ -73,6 +93,7 @@ class Battle : public engine::Component {
     void Destroyed() override;
 
   private:
+    void InitAStarMap(int map_id);
     void RemoveAStarMap();
     void ReadCameraSizes();
 
@@ -84,9 +105,8 @@ class Battle : public engine::Component {
     void GameWin();
     void GameLose();
     static void ShowSimulatorResult(const char* text);
-    engine::Step Retreat();
     void SendAttackersBack();
-    bool AreCarriersDone() const;
+    void TellResult(double delay);
 
     engine::Ref<BattleSceneMgr> m_scene;
     bool m_is_over = false;
@@ -100,9 +120,16 @@ class Battle : public engine::Component {
     EnumBattleState m_battle_state = EnumBattleState::NotStart;
     int m_frame = 0;
     bool m_confirm_dungeon_rpg_enter = false;
-    bool m_has_send_troop_or_skill = false;
+    bool m_is_retreat_untold = false;
     bool m_has_notify_only_main_building_alive = false;
-    UnitList<RTSTransport> m_transport_list;
+
+    // What the last fight used of the entries that the scripts have brought. An attack that was carried over
+    // gives way to a new one.
+    size_t m_used_troops = 0;
+    size_t m_used_skills = 0;
+    bool m_has_fought = false;
+    bool m_is_attack_carried_over = false;
+    std::map<int, int> m_carried_commanders;
 
     // Game time stands still while there is one.
     struct Pause {

@@ -1,3 +1,5 @@
+#include "battle/control/battle_commands.h"
+
 #include <cmath>
 
 #include "battle/control/battle.h"
@@ -7,45 +9,13 @@
 #include "battle/control/command.h"
 #include "battle/units/points.h"
 #include "platform/engine/camera.h"
+#include "platform/system/clock.h"
 
-// What the scripts command.
 namespace game {
 
 using engine::Table;
 using engine::Vector3;
-
-const std::pair<const char*, void (BattleSceneMgr::*)(const Table&)> BattleSceneMgr::kCommands[] = {
-    {"RTSBattle:action_on_scene_loaded", &BattleSceneMgr::OnSceneLoaded},
-    {"RTSBattle:action_click", &BattleSceneMgr::OnSceneClicked},
-    {"RTSBattle:action_enter_detect", &BattleSceneMgr::action_enter_detect},
-    {"RTSBattle:action_enter_attack", &BattleSceneMgr::action_enter_attack},
-    {"RTSBattle:action_troop_clicked", &BattleSceneMgr::action_troop_clicked},
-    {"RTSBattle:action_skill_clicked", &BattleSceneMgr::action_skill_clicked},
-    {"RTSBattle:action_quit", &BattleSceneMgr::action_quit},
-    {"RTSBattle:action_battle_start_countdown_end", &BattleSceneMgr::action_battle_start_countdown_end},
-    {"RTSBattle:action_battle_end_countdown_end", &BattleSceneMgr::action_battle_end_countdown_end},
-    {"RTSBattle:action_add_command_num", &BattleSceneMgr::action_add_command_num},
-    {"RTSBattle:on_scale_start", &BattleSceneMgr::on_scale_start},
-    {"RTSBattle:on_drag_start", &BattleSceneMgr::on_drag_start},
-    {"RTSBattle:action_investigate_close", &BattleSceneMgr::action_investigate_close},
-    {"RTSBattle:action_pause_game", &BattleSceneMgr::action_pause_game},
-    {"RTSBattle:action_resume_game", &BattleSceneMgr::action_resume_game},
-    {"RTSBattle:action_guide_circle_clicked", &BattleSceneMgr::action_guide_circle_effect},
-    {"RTSBattle:action_click_send_troop_area_circle_effect",
-     &BattleSceneMgr::action_click_send_troop_area_circle_effect},
-    {"RTSBattle:action_destroy_send_troop_area_circle_effect",
-     &BattleSceneMgr::action_destroy_send_troop_area_circle_effect},
-    {"RTSBattle:action_init_troop_pos", &BattleSceneMgr::action_init_troop_pos},
-    {"RTSBattle:action_send_troop_btn", &BattleSceneMgr::action_send_troop_btn},
-    {"RTSBattle:action_quit_scene", &BattleSceneMgr::action_quit_scene},
-    {"RTSBattle:action_parse_commander_info", &BattleSceneMgr::action_parse_commander_info},
-    {"RTSBattle:action_create_commander", &BattleSceneMgr::action_create_commander},
-    {"RTSBattle:action_battle_begin", &BattleSceneMgr::action_battle_begin},
-    {"RTSBattle:action_remove_preview_effect", &BattleSceneMgr::action_remove_preview_effect},
-    {"RTSBattle:action_delete_commander", &BattleSceneMgr::action_delete_commander},
-    {"RTSBattle:action_change_commander_pos_index", &BattleSceneMgr::action_change_commander_pos_index},
-    {"RTSBattle:action_set_test", &BattleSceneMgr::action_set_test},
-};
+using Scene = BattleSceneMgr;
 
 namespace {
 
@@ -82,227 +52,199 @@ SpawnPlaces ReadPlaces(const JSONObject& json) {
 }
 
 template <class Entry>
-void AppendEntries(std::vector<Entry>& entries, const JSONObject& list) {
+std::vector<Entry> ReadEntries(const JSONObject& list) {
+    std::vector<Entry> entries;
     for (int i = 0; i < list.list_count(); ++i)
         entries.push_back(Entry::Read(list[i]));
+    return entries;
 }
 
-}  // namespace
-
-// --- Before the fight ---
-
-void BattleSceneMgr::action_parse_commander_info(const Table& message) {
-    Obey("action_parse_commander_info", message, [&](const JSONObject& json) {
-        std::vector<RTSBattleCommanderInfo> commanders;
-        for (int i = 0; i < json.list_count(); ++i)
-            commanders.push_back(ReadCommander(json[i]));
-        m_brief->m_commander_info_list = std::move(commanders);
-    });
-}
-
-void BattleSceneMgr::ReadDifficulty(const JSONObject& entry) {
+void ReadDifficulty(BattleBrief& brief, const JSONObject& entry) {
     const bool has_difficulty = entry.HasField("difficulty");
     if (has_difficulty) {
         const int level = entry["difficulty"].AsInt();
-        m_brief->m_field_id = entry["field_id"].AsInt();
-        m_brief->m_sea_island_building_lv = level;
+        brief.m_field_id = entry["field_id"].AsInt();
+        brief.m_sea_island_building_lv = level;
     }
-    m_brief->m_is_sea_island_floor = has_difficulty;
+    brief.m_is_sea_island_floor = has_difficulty;
 }
 
-void BattleSceneMgr::action_enter_detect(const Table& message) {
-    Obey("action_enter_detect", message, [&](const JSONObject& json) {
-        ReadDifficulty(json);
-        SetSceneState(EnumSceneState::Detect);
-    });
+Battle& BattleOf(const Scene& scene) {
+    if (Battle* battle = scene.Current()) return *battle;
+    throw engine::ArgumentError("there is no battle");
 }
 
-void BattleSceneMgr::action_init_troop_pos(const Table& message) {
-    Obey("action_init_troop_pos", message,
-         [&](const JSONObject& json) { Current().spawning.AddPlaces(ReadPlaces(json)); });
+void CloseInvestigation(Scene& scene) {
+    if (Battle* battle = scene.Current()) battle->taps.CloseInvestigateEffect();
 }
 
-void BattleSceneMgr::OnSceneLoaded(const Table& message) {
-    if (!message.Has("str")) return;  // a level that names no map
-    Obey("action_on_scene_loaded", message, [&](const JSONObject& json) {
-        InitScene(json["map_id"].AsInt());
-        if (IsSimulator) SetSceneState(EnumSceneState::SendTroop);
-    });
+void GiveUp(Scene& scene) {
+    if (Battle* battle = scene.Current()) battle->Quit();
 }
 
-void BattleSceneMgr::action_enter_attack(const Table& message) {
-    Obey("action_enter_attack", message, [&](const JSONObject& json) {
-        const JSONObject attack(json["enter_param"].AsString());
-        const std::string battle_key = json["battle_key"].AsString();
-        const int floor_id = attack["floor_id"].AsInt();
-        const int points = attack["honor_point"].AsInt();
-        Battle& battle = Current();
-        std::vector<RTSTroopInfo> troops = battle.spawning.m_troop_info_list;
-        AppendEntries(troops, attack["troop"]);
-        std::vector<RTSSkillInfo> skills = battle.skills.m_skill_info_list;
-        AppendEntries(skills, attack["skill"]);
-        ReadDifficulty(json);
+// In the order in which they are heard. What belongs to a battle that is over, and comes late, finds none and
+// does nothing.
+const BattleCommand kCommands[] = {
+    {"action_on_scene_loaded", "OnSceneLoaded",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         scene.InitScene(json["map_id"].AsInt());
+         Battle* battle = Scene::IsSimulator ? scene.Current() : nullptr;
+         if (battle) battle->SetSceneState(EnumSceneState::SendTroop);
+     }},
+    {"action_click", "OnSceneClicked",
+     [](Scene& scene, const JSONObject& json, const Table& message) {
+         Battle* battle = scene.Current();
+         if (!battle || battle->IsHellFireMissleGoing || battle->IsDecided() || !json.HasField("position"))
+             return;
+         Vector3 point = ReadVector(json["position"]);
+         point.y = 0;
+         battle->taps.Tap(point, json.GetString("name"), message["trans"].Or<engine::Transform*>(nullptr));
+     }},
+    {"action_enter_detect", "action_enter_detect",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         ReadDifficulty(scene.Brief(), json);
+         if (Battle* battle = scene.Prepare()) battle->SetSceneState(EnumSceneState::Detect);
+     }},
+    {"action_enter_attack", "action_enter_attack",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         const JSONObject attack(json["enter_param"].AsString());
+         const std::string battle_key = json["battle_key"].AsString();
+         const int floor_id = attack["floor_id"].AsInt();
+         const int points = attack["honor_point"].AsInt();
+         const auto troops = ReadEntries<RTSTroopInfo>(attack["troop"]);
+         const auto skills = ReadEntries<RTSSkillInfo>(attack["skill"]);
+         ReadDifficulty(scene.Brief(), json);
 
-        m_brief->m_floor_id = floor_id;
-        m_brief->m_battle_key = battle_key;
-        m_brief->m_command_point = points;
-        battle.spawning.m_troop_info_list = std::move(troops);
-        battle.skills.m_skill_info_list = std::move(skills);
-        battle.SetSceneState(EnumSceneState::SendTroop);
-        battle.SetBattleState(EnumBattleState::NotStart);
-    });
+         scene.Brief().m_floor_id = floor_id;
+         scene.Brief().m_battle_key = battle_key;
+         scene.Brief().m_command_point = points;
+         if (Battle* battle = scene.Prepare()) battle->EnterAttack(troops, skills);
+     }},
+    {"action_troop_clicked", "action_troop_clicked",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         const int troop_id = json["troop_id"].AsInt();
+         Battle& battle = BattleOf(scene);
+         if (!battle.spawning.GetTroopInfo(troop_id))
+             throw engine::ArgumentError("no troops " + std::to_string(troop_id));
+         scene.Brief().m_select_troop_id = troop_id;
+         battle.SetSceneState(EnumSceneState::SendTroop);
+     }},
+    {"action_skill_clicked", "action_skill_clicked",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         BattleOf(scene).skills.Select(json["skill_id"].AsInt());
+     }},
+    {"action_quit", "action_quit", GiveUp},
+    {"action_battle_start_countdown_end", "action_battle_start_countdown_end",
+     [](Scene& scene) {
+         Battle* battle = scene.Current();
+         if (!battle) return;
+         battle->Start();
+         battle->ConfirmEnter();
+     }},
+    {"action_battle_end_countdown_end", "action_battle_end_countdown_end", GiveUp},
+    {"action_add_command_num", "action_add_command_num",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         int& points = scene.Brief().m_command_point;
+         points = AddPoints(points, json["m_num"].AsInt());
+     }},
+    {"on_scale_start", "on_scale_start", CloseInvestigation},
+    {"on_drag_start", "on_drag_start", CloseInvestigation},
+    {"action_investigate_close", "action_investigate_close", CloseInvestigation},
+    {"action_pause_game", "action_pause_game",
+     [](Scene& scene) {
+         if (Battle* battle = scene.Current()) battle->PauseGame();
+     }},
+    {"action_resume_game", "action_resume_game",
+     [](Scene& scene) {
+         if (Battle* battle = scene.Current()) battle->ResumeGame();
+         engine::Time::SetScale(1);  // also when it was a script that stopped the time
+     }},
+    {"action_guide_circle_clicked", "action_guide_circle_effect",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         const Vector3 screen = ReadVector(json["screen_pos"]);
+         if (scene.Current() && scene.Camera())
+             scene.Current()->taps.ShowClickCircle("click_circle_guide",
+                                                   scene.Camera()->ScreenToWorld(screen));
+     }},
+    {"action_click_send_troop_area_circle_effect", "action_click_send_troop_area_circle_effect",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         const Vector3 place = ReadVector(json["world_pos"]);
+         const float period = json["repeat_time"].AsFloat();
+         if (!(period > 0) || !std::isfinite(period))
+             throw engine::ArgumentError("no time between circles");
+         if (Battle* battle = scene.Current()) battle->taps.ShowRepeatingCircle(place, period);
+     }},
+    {"action_destroy_send_troop_area_circle_effect", "action_destroy_send_troop_area_circle_effect",
+     [](Scene& scene) {
+         if (Battle* battle = scene.Current()) battle->taps.RemoveRepeatingCircle();
+     }},
+    {"action_init_troop_pos", "action_init_troop_pos",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         const SpawnPlaces places = ReadPlaces(json);
+         if (Battle* battle = scene.Prepare()) battle->spawning.AddPlaces(places);
+     }},
+    // For tests: one more of the player's troops.
+    {"action_send_troop_btn", "action_send_troop_btn",
+     [](Scene& scene) {
+         if (Battle* battle = scene.Current()) battle->spawning.SendTestTroop();
+     }},
+    {"action_quit_scene", "action_quit_scene", [](Scene& scene) { scene.Uninit(); }},
+    {"action_parse_commander_info", nullptr,
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         std::vector<RTSBattleCommanderInfo> commanders;
+         for (int i = 0; i < json.list_count(); ++i)
+             commanders.push_back(ReadCommander(json[i]));
+         scene.Brief().m_commander_info_list = std::move(commanders);
+     }},
+    {"action_create_commander", "action_create_commander",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         const int commander_id = json["commander_id"].AsInt();
+         BattleOf(scene).spawning.CreateCommander(commander_id, json["pos_index"].AsInt());
+     }},
+    {"action_battle_begin", "action_battle_begin",
+     [](Scene& scene) {
+         if (Battle* battle = scene.Current()) battle->BeginFight();
+     }},
+    {"action_remove_preview_effect", "action_remove_preview_effect",
+     [](Scene& scene) {
+         if (Battle* battle = scene.Current()) battle->spawning.HideMarkers();
+     }},
+    {"action_delete_commander", "action_delete_commander",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         BattleOf(scene).spawning.DeleteCommander(json["pos_index"].AsInt());
+     }},
+    {"action_change_commander_pos_index", "action_change_commander_pos_index",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         const int from = json["old_pos_index"].AsInt();
+         BattleOf(scene).spawning.ChangeCommanderPosIndex(from, json["new_pos_index"].AsInt());
+     }},
+    // For tests: the points of all who are there.
+    {"action_set_test", "action_set_test",
+     [](Scene& scene, const JSONObject& json, const Table&) {
+         const int self_hp = json["self_hp"].AsInt();
+         const int enemy_hp = json["enemy_hp"].AsInt();
+         const auto set = [](const UnitList<AICharacterTroop>& troops, int hp) {
+             for (const auto& troop : troops) {
+                 if (!troop) continue;
+                 troop->values.max_hp = hp;
+                 troop->TestSetCurHP(hp);
+             }
+         };
+         set(BattleOf(scene).targets.m_attacker_troop_list, self_hp);
+         set(BattleOf(scene).targets.m_defender_troop_list, enemy_hp);
+     }},
+};
+static_assert(std::size(kCommands) == BattleCommand::kCount);
+
+}  // namespace
+
+std::span<const BattleCommand, BattleCommand::kCount> BattleCommand::All() {
+    return kCommands;
 }
 
-void BattleSceneMgr::action_create_commander(const Table& message) {
-    Obey("action_create_commander", message, [&](const JSONObject& json) {
-        const int commander_id = json["commander_id"].AsInt();
-        Current().spawning.CreateCommander(commander_id, json["pos_index"].AsInt());
-    });
-}
-
-void BattleSceneMgr::action_delete_commander(const Table& message) {
-    Obey("action_delete_commander", message,
-         [&](const JSONObject& json) { Current().spawning.DeleteCommander(json["pos_index"].AsInt()); });
-}
-
-void BattleSceneMgr::action_change_commander_pos_index(const Table& message) {
-    Obey("action_change_commander_pos_index", message, [&](const JSONObject& json) {
-        const int from = json["old_pos_index"].AsInt();
-        Current().spawning.ChangeCommanderPosIndex(from, json["new_pos_index"].AsInt());
-    });
-}
-
-void BattleSceneMgr::action_remove_preview_effect(const Table&) {
-    Current().spawning.HideMarkers();
-}
-
-void BattleSceneMgr::action_battle_begin(const Table&) {
-    SetBattleState(EnumBattleState::Start);
-    const UnitList<AICharacterTroop> attackers = GetMyAttackerTroop();
-    const UnitList<AICharacterTroop> defenders = GetDefendTroop();
-    for (const auto& troop : attackers)
-        if (troop) troop->StartUpdate();
-    for (const auto& troop : attackers)
-        if (troop) troop->ResetClickColliderScale();
-    for (const auto& troop : defenders)
-        if (troop) troop->StartUpdate();
-}
-
-void BattleSceneMgr::action_battle_start_countdown_end(const Table&) {
-    Battle& battle = Current();
-    battle.SetBattleState(EnumBattleState::Start);
-    battle.ConfirmEnter();
-}
-
-// --- During the fight ---
-
-void BattleSceneMgr::OnSceneClicked(const Table& message) {
-    Obey("action_click", message, [&](const JSONObject& json) {
-        Battle& battle = Current();
-        const EnumBattleState state = battle.GetBattleState();
-        const bool is_over = state != EnumBattleState::NotStart && state != EnumBattleState::Start;
-        if (battle.IsHellFireMissleGoing || is_over || !json.HasField("position")) return;
-        Vector3 point = ReadVector(json["position"]);
-        point.y = 0;
-        battle.taps.Tap(point, json.GetString("name"), message["trans"].Or<engine::Transform*>(nullptr));
-    });
-}
-
-void BattleSceneMgr::action_troop_clicked(const Table& message) {
-    Obey("action_troop_clicked", message, [&](const JSONObject& json) {
-        const int troop_id = json["troop_id"].AsInt();
-        if (!Current().spawning.GetTroopInfo(troop_id))
-            throw engine::ArgumentError("no troops " + std::to_string(troop_id));
-        m_brief->m_select_troop_id = troop_id;
-        SetSceneState(EnumSceneState::SendTroop);
-    });
-}
-
-void BattleSceneMgr::action_skill_clicked(const Table& message) {
-    Obey("action_skill_clicked", message,
-         [&](const JSONObject& json) { Current().skills.Select(json["skill_id"].AsInt()); });
-}
-
-void BattleSceneMgr::action_add_command_num(const Table& message) {
-    Obey("action_add_command_num", message, [&](const JSONObject& json) {
-        m_brief->m_command_point = AddPoints(m_brief->m_command_point, json["m_num"].AsInt());
-    });
-}
-
-void BattleSceneMgr::on_scale_start(const Table&) {
-    CloseInvestigateEffect();
-}
-
-void BattleSceneMgr::on_drag_start(const Table&) {
-    CloseInvestigateEffect();
-}
-
-void BattleSceneMgr::action_investigate_close(const Table&) {
-    CloseInvestigateEffect();
-}
-
-void BattleSceneMgr::action_guide_circle_effect(const Table& message) {
-    Obey("action_guide_circle_clicked", message, [&](const JSONObject& json) {
-        const Vector3 screen = ReadVector(json["screen_pos"]);
-        if (m_camera) Current().taps.ShowClickCircle("click_circle_guide", m_camera->ScreenToWorld(screen));
-    });
-}
-
-void BattleSceneMgr::action_click_send_troop_area_circle_effect(const Table& message) {
-    Obey("action_click_send_troop_area_circle_effect", message, [&](const JSONObject& json) {
-        const Vector3 place = ReadVector(json["world_pos"]);
-        const float period = json["repeat_time"].AsFloat();
-        if (!(period > 0) || !std::isfinite(period)) throw engine::ArgumentError("no time between circles");
-        Current().taps.ShowRepeatingCircle(place, period);
-    });
-}
-
-void BattleSceneMgr::action_destroy_send_troop_area_circle_effect(const Table&) {
-    Current().taps.RemoveRepeatingCircle();
-}
-
-void BattleSceneMgr::action_pause_game(const Table&) {
-    Current().PauseGame();
-}
-
-void BattleSceneMgr::action_resume_game(const Table&) {
-    Current().ResumeGame();
-}
-
-// --- The end ---
-
-void BattleSceneMgr::action_quit(const Table&) {
-    Current().Quit();
-}
-
-void BattleSceneMgr::action_battle_end_countdown_end(const Table&) {
-    Current().Quit();
-}
-
-void BattleSceneMgr::action_quit_scene(const Table&) {
-    Uninit();
-}
-
-// --- Tests ---
-
-void BattleSceneMgr::action_send_troop_btn(const Table&) {
-    Current().spawning.SendTestTroop();
-}
-
-void BattleSceneMgr::action_set_test(const Table& message) {
-    Obey("action_set_test", message, [&](const JSONObject& json) {
-        const int self_hp = json["self_hp"].AsInt();
-        const int enemy_hp = json["enemy_hp"].AsInt();
-        const auto set = [](const UnitList<AICharacterTroop>& troops, int hp) {
-            for (const auto& troop : troops) {
-                if (!troop) continue;
-                troop->values.max_hp = hp;
-                troop->TestSetCurHP(hp);
-            }
-        };
-        set(GetMyAttackerTroop(), self_hp);
-        set(GetDefendTroop(), enemy_hp);
-    });
+void BattleCommand::Obey(BattleSceneMgr& scene, const Table& message) const {
+    if (act) return act(scene);
+    game::Obey(action, message, [&](const JSONObject& json) { read(scene, json, message); });
 }
 
 }  // namespace game

@@ -80,7 +80,7 @@ void BattleOrders::NotifyTreeShake(engine::Vector3 location, float duration) con
 }
 
 void BattleOrders::NotifyGeneralTower3Open() const {
-    const float speed = m_battle.Scene().BattleConfig->general_tower3_attack_open_close_speed;
+    const float speed = m_battle.Config().general_tower3_attack_open_close_speed;
     ForEach(m_battle.targets.m_defender_tower_list,
             [&](AICharacterTower& tower) { tower.GeneralTower3Open(speed); });
 }

@@ -109,7 +109,7 @@ void BattleSkills::ReleaseSkill(Vector3 click_position) {
     if (m_battle.IsOver()) return;
     BattleUtil::NotifyConfirmSkill(skill_id);
     if (m_battle.IsOver()) return;
-    m_battle.StartBySending();
+    m_battle.Start();
     m_battle.ConfirmEnter();
 }
 
@@ -124,7 +124,7 @@ void BattleSkills::InitSkill(SceneObject& go, int type, int skill_id) {
     if (m_battle.IsSetUp())
         values.grid_location = m_battle.NavigateMap()->GetGridByPosition(go.GetTransform().Position());
     if (AISkillBase* skill = AISkillBase::Add(go, skill_type)) {
-        skill->Init(m_battle.Scene(), skill_type, std::move(values));
+        skill->Init(m_battle, skill_type, std::move(values));
         skill->Begin();
     }
     if (m_battle.IsOver()) return;

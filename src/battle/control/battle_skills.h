@@ -1,9 +1,11 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "battle/control/battle_entries.h"
 #include "platform/engine/math.h"
+#include "platform/engine/reference.h"
 
 namespace engine {
 class SceneObject;
@@ -12,6 +14,8 @@ class SceneObject;
 namespace game {
 
 class Battle;
+class BoostSkill;
+enum class EnumAISkillType : int32_t;
 
 // The skills that the player brought, and what they cost.
 class BattleSkills {
@@ -20,6 +24,8 @@ class BattleSkills {
 
     std::vector<RTSSkillInfo> m_skill_info_list;
     RTSSkillInfo* GetSkillInfo(int skill_id);
+    // The newest boost of each kind.
+    std::map<EnumAISkillType, engine::Ref<BoostSkill>> boosts;
     const RTSSkillInfo* Selected() { return GetSkillInfo(m_select_skill_id); }
 
     // Takes it in hand. One that needs no place on the ground is released at once.

@@ -61,12 +61,23 @@ void BattleSpawning::HideMarkers() const {
 
 void BattleSpawning::SendEnemies() {
     for (size_t i = 1; i < m_places.enemy_ids.size() && !m_battle.IsOver(); ++i) {
+        if (IsRepeated(i)) continue;
         if (i >= m_places.enemies.size()) {
             Debuger::LogError("no place for the enemy commander at position " + std::to_string(i));
             break;
         }
         SendTroops(m_places.enemies[i].position, m_places.enemy_ids[i], false, {}, static_cast<int>(i));
     }
+}
+
+// The scripts may have said the same places twice. Entries for no place lie between what was said each time.
+bool BattleSpawning::IsRepeated(size_t enemy) const {
+    if (m_places.enemy_ids[enemy] < 0) return true;
+    for (size_t i = 1; i < enemy && enemy < m_places.enemies.size(); ++i)
+        if (m_places.enemy_ids[i] == m_places.enemy_ids[enemy] &&
+            m_places.enemies[i].position == m_places.enemies[enemy].position)
+            return true;
+    return false;
 }
 
 Transform* BattleSpawning::SendTroops(Vector3 pos, int troop_id, bool is_attacker, Vector3 meeting_point,
@@ -102,8 +113,7 @@ Transform* BattleSpawning::SendTroops(Vector3 pos, int troop_id, bool is_attacke
 
 void BattleSpawning::InitTroopAI(SceneObject& go, int troop_id, bool is_attacker, Vector3 initial,
                                  Vector3 meeting_point, int pos_index) {
-    BattleSceneMgr& scene = m_battle.Scene();
-    RTSBattleConfig& config = *scene.BattleConfig;
+    RTSBattleConfig& config = m_battle.Config();
     const RTSBattleGameData::FakeRpg row = RTSBattleGameData::GetTroopFakeRPGById(troop_id);
     const RTSBattleCommanderInfo stats = *m_battle.Brief().GetCommanderInfo(troop_id);
     const EnumAICharacterType type = RTSBattleGameData::GetTroopTypeByCommanderType(stats.commander_type);
@@ -112,7 +122,7 @@ void BattleSpawning::InitTroopAI(SceneObject& go, int troop_id, bool is_attacker
                                          : go.Add<AICharacterRider>();
     const auto part = [](int value) { return static_cast<float>(value) / 10000; };
 
-    troop->SetBattleSceneMgr(&scene);
+    troop->SetBattle(&m_battle);
     troop->SetAStarMap(m_battle.NavigateMap());
     troop->SetIsAttacker(is_attacker);
     troop->SetCharacterType(type);
@@ -153,7 +163,7 @@ void BattleSpawning::InitTroopAI(SceneObject& go, int troop_id, bool is_attacker
         if (AISkillSignal* signal = m_battle.orders.m_current_signal.Get())
             signal->NotifySignalSingle(*troop);
         m_battle.targets.m_attacker_troop_list.push_back(troop);
-        BoostSkill::BoostNewcomer(*troop);
+        BoostSkill::BoostNewcomer(m_battle, *troop);
     } else {
         m_battle.targets.m_defender_troop_list.push_back(troop);
     }
@@ -162,6 +172,14 @@ void BattleSpawning::InitTroopAI(SceneObject& go, int troop_id, bool is_attacker
 Transform* BattleSpawning::GetCommanderTransByPosIndex(int pos_index) const {
     const auto found = m_self_pos_index_commander_dict.find(pos_index);
     return found == m_self_pos_index_commander_dict.end() ? nullptr : found->second.Get();
+}
+
+std::map<int, int> BattleSpawning::PlacedCommanders() const {
+    std::map<int, int> commanders;
+    for (const auto& [place, model] : m_self_pos_index_commander_dict)
+        if (const auto* commander = model ? model->Owner().Get<AICharacterTroop>() : nullptr)
+            commanders[place] = commander->GetTroopId();
+    return commanders;
 }
 
 void BattleSpawning::CreateCommander(int commander_id, int pos_index) {
@@ -231,20 +249,6 @@ void BattleSpawning::UpdateAttackerAliveNum(const AICharacterBase& ai) {
     if (!entry) return;
     --entry->m_alive_num;
     if (entry->m_save_num < 1) BattleUtil::NotifyAliveTroopNum(entry->m_id, entry->m_alive_num);
-}
-
-std::vector<Vector3> BattleSpawning::GetSendTroopPosList(Vector3 click_pos, Vector3 dir, int troop_num,
-                                                         int sparse, int column) {
-    const Vector3 ahead = Vector3(dir.x, 0, dir.z).Normalized();
-    const Vector3 right = Vector3::Cross(Vector3::Up(), ahead);
-    const float step = static_cast<float>(sparse) * AStarMap::GridUnit;
-    column = std::max(column, 1);
-    std::vector<Vector3> positions;
-    for (int i = 0; i < troop_num; ++i)
-        positions.push_back(Vector3(click_pos.x, 0, click_pos.z) +
-                            right * (static_cast<float>(i % column) * step) -
-                            ahead * (static_cast<float>(i / column) * step));
-    return positions;
 }
 
 }  // namespace game

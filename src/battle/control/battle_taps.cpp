@@ -6,7 +6,7 @@
 #include "battle/control/battle_brief.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
-#include "battle/control/rts_battle_scene_building.h"
+#include "battle/reserve/rts_battle_scene_building.h"
 #include "battle/control/structure_values.h"
 #include "battle/data/rts_battle_game_data.h"
 #include "battle/show/battle_notices.h"
@@ -63,7 +63,7 @@ void BattleTaps::DropTroops(Vector3 point) {
     if (!m_battle.IsOver()) m_battle.ConfirmEnter();
     if (m_battle.IsOver()) return;
     if (!std::exchange(m_has_send_troop, true)) m_battle.orders.NotifyGeneralTower3Open();
-    m_battle.StartBySending();
+    m_battle.Start();
 }
 
 void BattleTaps::RejectTap(Vector3 point) const {

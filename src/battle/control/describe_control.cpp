@@ -1,4 +1,6 @@
 #include "battle/control/battle.h"
+#include "battle/control/battle_brief.h"
+#include "battle/control/battle_commands.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
 #include "battle/control/editor_aids.h"
@@ -22,14 +24,40 @@ namespace {
 
 using Mgr = BattleSceneMgr;
 
-// Cells in the hands of scripts keep their field alive.
-std::shared_ptr<Grid> Share(Mgr& mgr, Grid* cell) {
-    return cell ? std::shared_ptr<Grid>(mgr.NavigateMap(), cell) : nullptr;
+// Hands a script's call on to the battle that is on, or to a part of it. Without one nothing happens, and the
+// answer is empty.
+template <auto member>
+struct ToBattle;
+template <class Result, class... Arguments, Result (Battle::*member)(Arguments...)>
+struct ToBattle<member> {
+    static std::decay_t<Result> Call(Mgr& mgr, Arguments... arguments) {
+        Battle* battle = mgr.Current();
+        return battle ? (battle->*member)(arguments...) : std::decay_t<Result>();
+    }
+};
+template <auto part, auto member>
+struct ToPart;
+template <class Part, class Owner, class Result, class... Arguments, Part Battle::*part,
+          Result (Owner::*member)(Arguments...) const>
+struct ToPart<part, member> {
+    static std::decay_t<Result> Call(Mgr& mgr, Arguments... arguments) {
+        const Battle* battle = mgr.Current();
+        return battle ? (battle->*part.*member)(arguments...) : std::decay_t<Result>();
+    }
+};
+template <auto list>
+auto ListOfUnits(Mgr& mgr) {
+    using List = std::decay_t<decltype(std::declval<BattleTargets>().*list)>;
+    return mgr.Current() ? mgr.Current()->targets.*list : List();
+}
+
+std::shared_ptr<AStarMap> NavigateMap(const Mgr& mgr) {
+    return mgr.Current() ? mgr.Current()->NavigateMap() : nullptr;
 }
 
 // Scripts give kinds of units as a list, or as the keys of a table: {1, 8} or {[1] = true, [8] = true}.
-Mgr::TypeSet TypesOf(const Value& kinds) {
-    Mgr::TypeSet types;
+TypeSet TypesOf(const Value& kinds) {
+    TypeSet types;
     if (!kinds.RawScript()) {
         for (const auto type : kinds.As<std::vector<EnumAICharacterType>>())
             types.insert(type);
@@ -42,7 +70,7 @@ Mgr::TypeSet TypesOf(const Value& kinds) {
     return types;
 }
 
-engine::List ListOf(const Mgr::TypeSet& types) {
+engine::List ListOf(const TypeSet& types) {
     return engine::List(types.begin(), types.end());
 }
 
@@ -57,96 +85,109 @@ engine::Table TableOf(const Groups& groups) {
 }
 
 void DescribeQueries(Class<Mgr>& c) {
-    c.Method("GetMyAttackerTroop", &Mgr::GetMyAttackerTroop)
-        .Method("GetDefendTroop", &Mgr::GetDefendTroop)
-        .Method("GetLandMine", &Mgr::GetLandMine)
-        .Method("GetTowerList", &Mgr::GetTowerList)
-        .Method("GetBuildingList", &Mgr::GetBuildingList)
-        .Method("GetWallList", &Mgr::GetWallList)
+    using Targets = BattleTargets;
+    constexpr auto kTargets = &Battle::targets;
+    c.Method("GetMyAttackerTroop", ListOfUnits<&Targets::m_attacker_troop_list>)
+        .Method("GetDefendTroop", ListOfUnits<&Targets::m_defender_troop_list>)
+        .Method("GetLandMine", ListOfUnits<&Targets::m_defender_landmine_list>)
+        .Method("GetTowerList", ListOfUnits<&Targets::m_defender_tower_list>)
+        .Method("GetBuildingList", ListOfUnits<&Targets::m_defender_building_list>)
+        .Method("GetWallList", ListOfUnits<&Targets::m_defender_wall_list>)
         .Method(
             "FindTarget",
             [](Mgr& mgr, AICharacterBase* attacker, const Value& excluded) {
-                return attacker ? mgr.FindTarget(*attacker, TypesOf(excluded)) : nullptr;
+                const TypeSet types = TypesOf(excluded);
+                return attacker && mgr.Current() ? mgr.Current()->targets.FindTarget(*attacker, types)
+                                                 : nullptr;
             },
             Defaults(nullptr))
         .Method(
             "BuildingFindNearestTarget",
             [](Mgr& mgr, AICharacterBase* attacker, int range, float& least, AICharacterBase*& nearest,
                const Value& excluded) {
-                if (attacker)
-                    mgr.BuildingFindNearestTarget(*attacker, range, least, nearest, TypesOf(excluded));
+                const TypeSet types = TypesOf(excluded);
+                if (attacker && mgr.Current())
+                    mgr.Current()->targets.BuildingFindNearestTarget(*attacker, range, least, nearest, types);
             },
             Defaults(nullptr))
-        .Method("FindBushTarget", &Mgr::FindBushTarget)
-        .Method("FindEnemyBuilding",
-                [](Mgr& mgr, const Grid& centre, int range) { return mgr.FindEnemyBuilding(centre, range); })
-        .Method("FindRangeTargetList", &Mgr::FindRangeTargetList)
-        .Method("FindRangeTargetListLandMine", &Mgr::FindRangeTargetListLandMine)
-        .Method("FindNonTombstoneGrid", &Mgr::FindNonTombstoneGrid)
-        .Method(
-            "FindNearestPlaceTombGrid",
-            [](Mgr& mgr, AICharacterBase& unit) { return Share(mgr, mgr.FindNearestPlaceTombGrid(unit)); })
+        .Method("FindBushTarget", ToPart<kTargets, &Targets::FindBushTarget>::Call)
+        .Method("FindEnemyBuilding", ToPart<kTargets, &Targets::FindEnemyBuilding>::Call)
+        .Method("FindRangeTargetList", ToPart<kTargets, &Targets::FindRangeTargetList>::Call)
+        .Method("FindRangeTargetListLandMine", ToPart<kTargets, &Targets::FindRangeTargetListLandMine>::Call)
+        .Method("FindNonTombstoneGrid", [](Mgr&, int, int) { return engine::Vector3(); })
+        .Method("FindNearestPlaceTombGrid",
+                [](Mgr& mgr, AICharacterBase& unit) {
+                    // Cells in the hands of scripts keep their field alive.
+                    Grid* cell =
+                        mgr.Current() ? mgr.Current()->targets.FindNearestPlaceTombGrid(unit) : nullptr;
+                    return cell ? std::shared_ptr<Grid>(NavigateMap(mgr), cell) : nullptr;
+                })
         .Method("FindMovingAttackMeEnemies",
-                [](Mgr& mgr, AICharacterBase& unit) { return TableOf(mgr.FindMovingAttackMeEnemies(unit)); })
-        .Method(
-            "FindOccupyingMyAtkPointEnemies",
-            [](Mgr& mgr, AICharacterBase& unit) { return TableOf(mgr.FindOccupyingMyAtkPointEnemies(unit)); })
-        .Method("RecycleOccupyingAtkPointEnemyList", &Mgr::RecycleOccupyingAtkPointEnemyList)
-        .Method("UpdateAttackerAliveNum", &Mgr::UpdateAttackerAliveNum)
+                [](Mgr& mgr, AICharacterBase& unit) {
+                    return TableOf(mgr.Current() ? mgr.Current()->targets.FindMovingAttackMeEnemies(unit)
+                                                 : UnitsByType());
+                })
+        .Method("FindOccupyingMyAtkPointEnemies",
+                [](Mgr& mgr, AICharacterBase& unit) {
+                    return TableOf(mgr.Current() ? mgr.Current()->targets.FindOccupyingMyAtkPointEnemies(unit)
+                                                 : UnitsByRange());
+                })
+        .Method("RecycleOccupyingAtkPointEnemyList",
+                [](Mgr& mgr) {
+                    if (mgr.Current()) mgr.Current()->targets.RecycleOccupyingAtkPointEnemyList();
+                })
+        .Method("UpdateAttackerAliveNum",
+                [](Mgr& mgr, AICharacterBase& unit) {
+                    if (mgr.Current()) mgr.Current()->spawning.UpdateAttackerAliveNum(unit);
+                })
         .Method("SetSoliderAStarMapWalkable", [](Mgr& mgr, std::vector<std::shared_ptr<Grid>> cells) {
+            const std::shared_ptr<AStarMap> map = NavigateMap(mgr);
             std::vector<Grid*> own;
             for (const auto& cell : cells)
-                if (Grid* known =
-                        cell && mgr.NavigateMap() ? mgr.NavigateMap()->GetGrid(cell->x, cell->y) : nullptr)
+                if (Grid* known = cell && map ? map->GetGrid(cell->x, cell->y) : nullptr)
                     own.push_back(known);
-            mgr.SetSoliderAStarMapWalkable(own);
+            if (map) mgr.Current()->SetSoliderAStarMapWalkable(own);
         });
 }
 
 void DescribeOrders(Class<Mgr>& c) {
-    c.Method("GetCurrentSignal", &Mgr::GetCurrentSignal)
-        .Method("SetCurrentSignal", &Mgr::SetCurrentSignal)
-        .Method("NotifySignalToGround", &Mgr::NotifySignalToGround)
-        .Method("NotifySignalToBuilding", &Mgr::NotifySignalToBuilding)
-        .Method("NotifySignalToBuildingSingle", &Mgr::NotifySignalToBuildingSingle)
-        .Method("NotifySignalToGroundSingle", &Mgr::NotifySignalToGroundSingle)
-        .Method("NotifySignalEnd", &Mgr::NotifySignalEnd)
-        .Method("NotifyWarehouseStopDrop", &Mgr::NotifyWarehouseStopDrop)
-        .Method("NotifyGeneralTower3Open", &Mgr::NotifyGeneralTower3Open)
-        .Method("NotifyGeneralTower3Close", &Mgr::NotifyGeneralTower3Close)
-        .Method("NotifyTreeShake", &Mgr::NotifyTreeShake);
+    using Orders = BattleOrders;
+    constexpr auto kOrders = &Battle::orders;
+    c.Method("GetCurrentSignal",
+             [](Mgr& mgr) { return mgr.Current() ? mgr.Current()->orders.m_current_signal.Get() : nullptr; })
+        .Method("SetCurrentSignal",
+                [](Mgr& mgr, AISkillSignal* signal) {
+                    if (mgr.Current()) mgr.Current()->orders.m_current_signal = signal;
+                })
+        .Method("NotifySignalToGround", ToPart<kOrders, &Orders::NotifySignalToGround>::Call)
+        .Method("NotifySignalToBuilding", ToPart<kOrders, &Orders::NotifySignalToBuilding>::Call)
+        .Method("NotifySignalToBuildingSingle",
+                [](Mgr&, AICharacterBase& target, AICharacterBase& troop) {
+                    Orders::NotifySignalToBuildingSingle(target, troop);
+                })
+        .Method("NotifySignalToGroundSingle",
+                [](Mgr&, const Grid& target, AICharacterBase& troop, int range) {
+                    Orders::NotifySignalToGroundSingle(target, troop, range);
+                })
+        .Method("NotifySignalEnd", ToPart<kOrders, &Orders::NotifySignalEnd>::Call)
+        .Method("NotifyWarehouseStopDrop", ToPart<kOrders, &Orders::NotifyWarehouseStopDrop>::Call)
+        .Method("NotifyGeneralTower3Open", ToPart<kOrders, &Orders::NotifyGeneralTower3Open>::Call)
+        .Method("NotifyGeneralTower3Close", ToPart<kOrders, &Orders::NotifyGeneralTower3Close>::Call)
+        .Method("NotifyTreeShake", ToPart<kOrders, &Orders::NotifyTreeShake>::Call);
 }
 
-void DescribeCommands(Class<Mgr>& c) {
-#define COMMAND(name) c.Method(#name, &Mgr::name, Defaults(nullptr))
-    COMMAND(OnSceneLoaded);
-    COMMAND(OnSceneClicked);
-    COMMAND(action_enter_detect);
-    COMMAND(action_enter_attack);
-    COMMAND(action_troop_clicked);
-    COMMAND(action_skill_clicked);
-    COMMAND(action_quit);
-    COMMAND(action_battle_start_countdown_end);
-    COMMAND(action_battle_end_countdown_end);
-    COMMAND(action_add_command_num);
-    COMMAND(on_scale_start);
-    COMMAND(on_drag_start);
-    COMMAND(action_investigate_close);
-    COMMAND(action_pause_game);
-    COMMAND(action_resume_game);
-    COMMAND(action_guide_circle_effect);
-    COMMAND(action_click_send_troop_area_circle_effect);
-    COMMAND(action_destroy_send_troop_area_circle_effect);
-    COMMAND(action_init_troop_pos);
-    COMMAND(action_send_troop_btn);
-    COMMAND(action_quit_scene);
-    COMMAND(action_create_commander);
-    COMMAND(action_battle_begin);
-    COMMAND(action_remove_preview_effect);
-    COMMAND(action_delete_commander);
-    COMMAND(action_change_commander_pos_index);
-    COMMAND(action_set_test);
-#undef COMMAND
+template <size_t index>
+void DescribeCommand(Class<Mgr>& c) {
+    if (const char* member = BattleCommand::All()[index].member)
+        c.Method(
+            member,
+            [](Mgr& mgr, const engine::Table& message) { BattleCommand::All()[index].Obey(mgr, message); },
+            Defaults(nullptr));
+}
+
+template <size_t... indices>
+void DescribeCommands(Class<Mgr>& c, std::index_sequence<indices...>) {
+    (DescribeCommand<indices>(c), ...);
 }
 
 }  // namespace
@@ -164,7 +205,9 @@ void Describe(Class<BattleSceneMgr>& c) {
         .Name("Retreat", EnumBattleState::Retreat);
     c.Base<engine::Component>()
         .StaticField("Instance", &Mgr::Instance)
-        .StaticField("IsSimulator", &Mgr::IsSimulator)
+        .StaticAccessor(
+            "IsSimulator", +[] { return bool(Mgr::IsSimulator); },
+            +[](bool is_simulator) { Mgr::IsSimulator = is_simulator; })
         .Field("m_ui_root", &Mgr::m_ui_root)
         .Field("m_troop_drop_down", &Mgr::m_troop_drop_down)
         .Field("m_skill_drop_down", &Mgr::m_skill_drop_down)
@@ -177,25 +220,39 @@ void Describe(Class<BattleSceneMgr>& c) {
                 if (config) mgr.BattleConfig = std::move(config);
             })
         .Accessor(
-            "IsHellFireMissleGoing", [](const Mgr& mgr) { return mgr.Current().IsHellFireMissleGoing; },
-            [](Mgr& mgr, bool going) { mgr.Current().IsHellFireMissleGoing = going; })
+            "IsHellFireMissleGoing", [](const Mgr& mgr) { return mgr.Current() && mgr.Current()->IsHellFireMissleGoing; },
+            [](Mgr& mgr, bool going) {
+                if (mgr.Current()) mgr.Current()->IsHellFireMissleGoing = going;
+            })
         .Accessor(
             "m_selected_target_ai_type_set",
-            [](const Mgr& mgr) { return ListOf(mgr.Current().m_selected_target_ai_type_set); },
+            [](const Mgr& mgr) {
+                return ListOf(mgr.Current() ? mgr.Current()->m_selected_target_ai_type_set : TypeSet());
+            },
             [](Mgr& mgr, const Value& types) {
-                mgr.Current().m_selected_target_ai_type_set = TypesOf(types);
+                if (mgr.Current()) mgr.Current()->m_selected_target_ai_type_set = TypesOf(types);
             })
-        .ReadOnly("NavigateMap", &Mgr::NavigateMap)
+        .ReadOnly("NavigateMap", NavigateMap)
         .ReadOnly("EffectRoot", &Mgr::EffectRoot)
         .ReadOnly("BattleBulletRoot", &Mgr::BattleBulletRoot)
-        .Method("Init", &Mgr::Init)
+        .Method("Init", [](Mgr& mgr) { mgr.Begin(); })
         .Method("Uninit", &Mgr::Uninit)
-        .Method("GetSceneState", &Mgr::GetSceneState)
-        .Method("SetSceneState", &Mgr::SetSceneState)
-        .Method("SetBattleState", &Mgr::SetBattleState)
-        .Method("IsRTSBattleStartAndNotWin", &Mgr::IsRTSBattleStartAndNotWin)
-        .Method("GetCurFloorId", &Mgr::GetCurFloorId)
-        .Method("GetCommanderTransByPosIndex", &Mgr::GetCommanderTransByPosIndex)
+        .Method("GetSceneState",
+                [](Mgr& mgr) {
+                    return mgr.Current() ? mgr.Current()->GetSceneState() : EnumSceneState::Detect;
+                })
+        .Method("SetSceneState",
+                [](Mgr& mgr, EnumSceneState state) {
+                    if (Battle* battle = mgr.Prepare()) battle->SetSceneState(state);
+                })
+        .Method("SetBattleState", ToBattle<&Battle::SetBattleState>::Call)
+        .Method("IsRTSBattleStartAndNotWin",
+                [](Mgr& mgr) {
+                    return mgr.Current() && mgr.Current()->GetBattleState() == EnumBattleState::Start;
+                })
+        .Method("GetCurFloorId", [](Mgr& mgr) { return mgr.Brief().m_floor_id; })
+        .Method("GetCommanderTransByPosIndex",
+                ToPart<&Battle::spawning, &BattleSpawning::GetCommanderTransByPosIndex>::Call)
         .Method("GetCommanderAiID",
                 [](Mgr&, int pos_index, bool is_attacker) {
                     return Mgr::GetCommanderAiID(pos_index, is_attacker);
@@ -203,24 +260,32 @@ void Describe(Class<BattleSceneMgr>& c) {
         .Method("GetAssignedID", &Mgr::GetAssignedID)
         .Method(
             "SendTroops",
-            [](Mgr& mgr, engine::Vector3 pos, int troop_id, int troop_num, bool is_attacker,
+            [](Mgr& mgr, engine::Vector3 pos, int troop_id, int, bool is_attacker,
                engine::Vector3 meeting_point, int pos_index, Value, Value, Value) {
-                return mgr.SendTroops(pos, troop_id, troop_num, is_attacker, meeting_point, pos_index);
+                return mgr.Current() ? mgr.Current()->spawning.SendTroops(pos, troop_id, is_attacker,
+                                                                          meeting_point, pos_index)
+                                     : nullptr;
             },
             Defaults(nullptr, nullptr, nullptr))
         .Method(
             "PlaySendTroopAnimation", [](Mgr&, engine::Vector3, int, int, bool, Value, Value) {},
             Defaults(nullptr, nullptr))
-        .Method("InitSkill", &Mgr::InitSkill)
+        .Method("InitSkill",
+                [](Mgr& mgr, engine::SceneObject& go, int type, int skill_id) {
+                    if (mgr.Current()) mgr.Current()->skills.InitSkill(go, type, skill_id);
+                })
         .Method("AddCommandPoint", &Mgr::AddCommandPoint)
-        .Method("GetCurCommandPoint", &Mgr::GetCurCommandPoint)
-        .Method("CloseInvestigateEffect", &Mgr::CloseInvestigateEffect)
-        .Method("DelayHideEffect", &Mgr::DelayHideEffect)
-        .Method("StopHideEffectCo", &Mgr::StopHideEffectCo)
+        .Method("GetCurCommandPoint", [](Mgr& mgr) { return mgr.Brief().m_command_point; })
+        .Method("CloseInvestigateEffect",
+                [](Mgr& mgr) {
+                    if (mgr.Current()) mgr.Current()->taps.CloseInvestigateEffect();
+                })
+        .Method("DelayHideEffect", ToBattle<&Battle::DelayHideEffect>::Call)
+        .Method("StopHideEffectCo", ToBattle<&Battle::StopHideEffectCo>::Call)
         .ForScripts();
     DescribeQueries(c);
     DescribeOrders(c);
-    DescribeCommands(c);
+    DescribeCommands(c, std::make_index_sequence<BattleCommand::kCount>());
 }
 
 void Describe(Class<Battle>& c) {

@@ -1,5 +1,6 @@
 #include "battle/control/editor_aids.h"
 
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_util.h"
 #include "battle/skills/ai_skill.h"
@@ -90,7 +91,7 @@ void BattleTestButton::OnClick() {
 void BattleTestButton::Release(BattleSceneMgr& battle, int skill_type, const SceneObject* place) {
     SceneObject* skill = SceneObject::Create();
     if (place) skill->GetTransform().SetPosition(place->GetTransform().Position());
-    battle.InitSkill(*skill, skill_type, -1);
+    if (battle.Current()) battle.Current()->skills.InitSkill(*skill, skill_type, -1);
 }
 
 void CmdButton::Click(BattleSceneMgr& battle) {
@@ -103,7 +104,7 @@ void CmdButton::Click(BattleSceneMgr& battle) {
 }
 
 void ReTreatButton::Click(BattleSceneMgr& battle) {
-    battle.SetBattleState(EnumBattleState::Retreat);
+    if (battle.Current()) battle.Current()->SetBattleState(EnumBattleState::Retreat);
 }
 
 void SignalToGroundButton::Click(BattleSceneMgr& battle) {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/control/rts_battle_scene_building.h"
+#include "battle/reserve/rts_battle_scene_building.h"
 #include "battle/data/rts_battle_level.h"
 #include "platform/engine/component.h"
 #include "platform/engine/value.h"
@@ -28,8 +28,6 @@ class RTSBattleSceneManager : public engine::Component {
     void InitListener();
     void UninitListener();
 
-    // Hands a level to the battle beside it.
-    void LoadLevel(const std::shared_ptr<RTSBattleLevel>& level);
     void EndBattle();
     void SetMode(EnumRTSBattleSceneMode mode) { SceneMode = mode; }
     bool IsScoutMode() const { return SceneMode == EnumRTSBattleSceneMode::Scout; }
@@ -48,14 +46,15 @@ class RTSBattleSceneManager : public engine::Component {
     void LoadExtraItemList(const std::vector<RTSExtraItem>& items);
     void LoadExtraItem(const RTSExtraItem& item, const Loaded& loaded = {});
 
-    // For trying a scene out: the first level, and its end after five seconds.
-    void FakeTest();
-    engine::Step FakeTestEnd();
-
     void Started() override { Init(); }
     void Destroyed() override { UninitListener(); }
 
   private:
+    static constexpr const char* kTerrain = "terrain_root";
+    static constexpr const char* kBlocks = "block_root";
+    static constexpr const char* kAtmosphere = "atmosphere_root";
+    static constexpr const char* kDispatchAreas = "dispatch_area_root";
+
     void AimMissile(const engine::Table& message);
     void OnLoadScene(const engine::Table& message);
     void OnSetMode(const engine::Table& message);

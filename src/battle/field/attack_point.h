@@ -78,7 +78,6 @@ class AttackPointMgr {
     AttackPointMgr(const AttackPointMgr&) = delete;
     AttackPointMgr& operator=(const AttackPointMgr&) = delete;
 
-    BattleSceneMgr* BattleMgr = nullptr;
     void SetAttachedAI(FieldUnit* target) { m_attached_ai = target; }
 
     const ByRange<Ring>& GetAttackPointDic() const { return m_atk_range_grid_dic; }

@@ -2,7 +2,7 @@
 #include "battle/field/ai_lerp_custom.h"
 #include "battle/field/ai_path_custom.h"
 #include "battle/field/begin_fire.h"
-#include "battle/field/curve_movers.h"
+#include "battle/reserve/curve_movers.h"
 #include "platform/engine/class_builder.h"
 
 namespace game {

@@ -2,7 +2,7 @@
 #include "battle/show/command_num.h"
 #include "battle/show/rts_battle_path.h"
 #include "battle/show/rts_effect_mgr.h"
-#include "battle/show/rts_transport.h"
+#include "battle/reserve/rts_transport.h"
 #include "battle/show/sound_config.h"
 #include "platform/engine/class_builder.h"
 

@@ -1,6 +1,6 @@
 #include "battle/skills/ai_skill.h"
 
-#include "battle/control/battle_scene_mgr.h"
+#include "battle/control/battle.h"
 #include "battle/control/battle_units.h"
 #include "battle/field/astar_map.h"
 #include "battle/field/battle_util.h"
@@ -44,35 +44,46 @@ bool AISkillBase::IsSkillReleaseNeedClickGround(EnumAISkillType type) {
     return type < EnumAISkillType::SoliderAddAtkSpeed || type > EnumAISkillType::PlaneAddAtkSpeed;
 }
 
-void AISkillBase::Init(BattleSceneMgr& mgr, EnumAISkillType type, SkillValues values) {
-    m_battle_mgr = &mgr;
+void AISkillBase::Init(Battle& battle, EnumAISkillType type, SkillValues values) {
+    m_battle = &battle;
     m_type = type;
     // Lives as long as the skill, also when the battle has a new field.
     if (values.grid_location)
-        m_grid_location = std::shared_ptr<Grid>(mgr.NavigateMap(), values.grid_location);
+        m_grid_location = std::shared_ptr<Grid>(battle.NavigateMap(), values.grid_location);
     m_values = std::move(values);
     m_effect_name = "skill_" + std::to_string(static_cast<int>(type));
 }
 
+bool AISkillBase::IsAtWork() const {
+    return m_battle && !m_battle->IsOver();
+}
+
 void AISkillBase::UnInit() {
-    m_battle_mgr = nullptr;
+    m_battle = nullptr;
     m_grid_location.reset();
 }
 
 void AISkillBase::Begin() {
     StartEffect();
-    if (!IsRunning()) return;
+    if (!IsAtWork()) return;
     const float rate = m_values.rate;
     if (rate > 0) ActLater("TakeEffect", rate, &AISkillBase::TakeEffect, rate);
     ActLater("EndSkill", m_values.duration, &AISkillBase::EndSkill);
 }
 
 void AISkillBase::EndSkill() {
-    if (!m_battle_mgr) return;
+    if (!IsAtWork()) return;
     CancelCalls();
     OnEndSkill();
     UnInit();
     engine::Scene::Destroy(&Owner());
+}
+
+// By a script, before its time: the units are let go all the same.
+void AISkillBase::Destroyed() {
+    if (!IsAtWork()) return;
+    OnEndSkill();
+    UnInit();
 }
 
 void AISkillBase::ShowOwnEffect() {

@@ -11,7 +11,7 @@
 namespace game {
 
 class AICharacterBase;
-class BattleSceneMgr;
+class Battle;
 class Grid;
 
 enum class EnumAISkillType : int32_t {
@@ -41,8 +41,7 @@ struct SkillValues {
 };
 
 // A skill at work, on an object of its own at the place of its release. It acts at once, then again and
-// again, and takes its object along when its time is over. A skill whose object is switched off has been
-// given up with the battle: it does nothing more.
+// again, and takes its object along when its time is over. It ends with its battle, wherever its object is.
 class AISkillBase : public engine::Component {
   public:
     // None for a type that doesn't exist.
@@ -50,7 +49,7 @@ class AISkillBase : public engine::Component {
     // The others are released at once when their button is pressed.
     static bool IsSkillReleaseNeedClickGround(EnumAISkillType type);
 
-    virtual void Init(BattleSceneMgr& mgr, EnumAISkillType type, SkillValues values);
+    virtual void Init(Battle& battle, EnumAISkillType type, SkillValues values);
     virtual void Begin();
     void EndSkill();
 
@@ -59,7 +58,7 @@ class AISkillBase : public engine::Component {
     EnumAISkillType GetSkillType() const { return m_type; }
     bool InSkillScope(const AICharacterBase& ai) const;
 
-    void SwitchedOff() override { CancelCalls(); }
+    void Destroyed() override;
 
   protected:
     virtual void StartEffect();
@@ -67,11 +66,14 @@ class AISkillBase : public engine::Component {
     virtual void OnEndSkill();
     virtual void UnInit();
 
-    // Does something later, once or repeatedly, as long as the scene of battles is there.
+    // Initialised and not ended, in a battle that is on. A script may have changed that in any call that
+    // tells it something.
+    bool IsAtWork() const;
+    // Does something later, once or repeatedly, as long as it is at work.
     template <class Skill>
     void ActLater(const char* name, double delay, void (Skill::*act)(), double period = 0) {
         const auto work = [this, act] {
-            if (m_battle_mgr)
+            if (IsAtWork())
                 (static_cast<Skill*>(this)->*act)();
             else
                 CancelCalls();
@@ -84,7 +86,7 @@ class AISkillBase : public engine::Component {
     engine::Vector3 Center() const;
     void ShowOwnEffect();
 
-    engine::Ref<BattleSceneMgr> m_battle_mgr;
+    engine::Ref<Battle> m_battle;
     std::shared_ptr<Grid> m_grid_location;
     EnumAISkillType m_type{};
     SkillValues m_values;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/control/battle_scene_mgr.h"
+#include "battle/control/battle.h"
 #include "battle/control/battle_units.h"
 #include "battle/show/rts_effect_mgr.h"
 #include "battle/units/points.h"
@@ -12,39 +12,33 @@ namespace game {
 struct BoostSkill::Family {
     std::vector<EnumAICharacterType> types;
     const char* effect;  // shown once, below each troop
-    engine::Ref<BoostSkill> current;
 
     bool Has(const AICharacterBase& ai) const {
         return std::find(types.begin(), types.end(), ai.GetCharacterType()) != types.end();
     }
 };
 
-BoostSkill::Family BoostSkill::s_soliders{
-    {EnumAICharacterType::Solider, EnumAICharacterType::Rocket}, "solider_add_atk_speed", {}};
-BoostSkill::Family BoostSkill::s_tanks{
-    {EnumAICharacterType::Tank, EnumAICharacterType::ArmoredVehicle}, "tank_add_atk_speed", {}};
-BoostSkill::Family BoostSkill::s_planes{{EnumAICharacterType::Plane}, "plane_add_atk_speed", {}};
+const BoostSkill::Family BoostSkill::kSoliders{
+    {EnumAICharacterType::Solider, EnumAICharacterType::Rocket}, "solider_add_atk_speed"};
+const BoostSkill::Family BoostSkill::kTanks{
+    {EnumAICharacterType::Tank, EnumAICharacterType::ArmoredVehicle}, "tank_add_atk_speed"};
+const BoostSkill::Family BoostSkill::kPlanes{{EnumAICharacterType::Plane}, "plane_add_atk_speed"};
 
-void BoostSkill::BoostNewcomer(AICharacterBase& ai) {
-    for (Family* family : {&s_soliders, &s_tanks, &s_planes})
-        if (family->current) family->current->AddBuff(ai);
+void BoostSkill::BoostNewcomer(Battle& battle, AICharacterBase& ai) {
+    for (const auto& [type, boost] : battle.skills.boosts)
+        if (boost) boost->AddBuff(ai);
 }
 
-void BoostSkill::SwitchedOff() {
-    AISkillBase::SwitchedOff();
-    if (m_family.current == this) m_family.current = nullptr;
-}
-
-void BoostSkill::Init(BattleSceneMgr& mgr, EnumAISkillType type, SkillValues values) {
-    AISkillBase::Init(mgr, type, std::move(values));
+void BoostSkill::Init(Battle& battle, EnumAISkillType type, SkillValues values) {
+    AISkillBase::Init(battle, type, std::move(values));
     // The new skill is the current one before the old one ends, so the old one leaves the effects on the
     // troops' hands.
-    const engine::Ref<BoostSkill> old = std::exchange(m_family.current, engine::Ref<BoostSkill>(this));
+    const engine::Ref<BoostSkill> old = std::exchange(battle.skills.boosts[type], engine::Ref<BoostSkill>(this));
     if (old) old->EndSkill();
 }
 
 void BoostSkill::StartEffect() {
-    for (const auto& troop : BattleSceneMgr::UnitList<AICharacterTroop>(m_battle_mgr->GetMyAttackerTroop()))
+    for (const auto& troop : UnitList<AICharacterTroop>(m_battle->targets.m_attacker_troop_list))
         if (troop) AddBuff(*troop);
     const float rate = m_values.associate_skill_rate;
     if (rate > 0) ActLater("Heal", rate, &BoostSkill::Heal, rate);
@@ -65,20 +59,21 @@ void BoostSkill::AddBuff(AICharacterBase& ai) {
 }
 
 void BoostSkill::Heal() {
-    for (const auto& troop : BattleSceneMgr::UnitList<AICharacterTroop>(m_battle_mgr->GetMyAttackerTroop()))
+    for (const auto& troop : UnitList<AICharacterTroop>(m_battle->targets.m_attacker_troop_list))
         if (troop && m_family.Has(*troop) && !troop->IsDead()) troop->OnHeal(m_values.associate_skill_value);
 }
 
 void BoostSkill::OnEndSkill() {
-    const bool is_current = m_family.current == this;
-    for (const auto& troop : BattleSceneMgr::UnitList<AICharacterTroop>(m_battle_mgr->GetMyAttackerTroop())) {
+    engine::Ref<BoostSkill>& current = m_battle->skills.boosts[m_type];
+    const bool is_current = current == this;
+    for (const auto& troop : UnitList<AICharacterTroop>(m_battle->targets.m_attacker_troop_list)) {
         if (!troop || !m_family.Has(*troop)) continue;
         if (engine::Transform* shown = is_current ? HandEffect(*troop) : nullptr)
             RTSEffectMgr::DestoryEffect(&shown->Owner());
         if (!troop->IsDead())
             troop->SetAttackSpeedBuff(AddPoints(troop->GetAttackSpeedBuff(), -int64_t{m_values.value}));
     }
-    if (is_current) m_family.current = nullptr;
+    if (is_current) current = nullptr;
 }
 
 }  // namespace game

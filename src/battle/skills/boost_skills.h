@@ -10,39 +10,38 @@ class AICharacterTroop;
 // One at a time for each family: a new boost ends the last one.
 class BoostSkill : public AISkillBase {
   public:
-    void Init(BattleSceneMgr& mgr, EnumAISkillType type, SkillValues values) override;
+    void Init(Battle& battle, EnumAISkillType type, SkillValues values) override;
     void AddBuff(AICharacterBase& ai);
 
     // A troop that arrives while boosts run.
-    static void BoostNewcomer(AICharacterBase& ai);
-    void SwitchedOff() override;
+    static void BoostNewcomer(Battle& battle, AICharacterBase& ai);
 
   protected:
     struct Family;
-    explicit BoostSkill(Family& family) : m_family(family) {}
+    explicit BoostSkill(const Family& family) : m_family(family) {}
 
     void StartEffect() override;
     void OnEndSkill() override;
 
-    static Family s_soliders;
-    static Family s_tanks;
-    static Family s_planes;
+    static const Family kSoliders;
+    static const Family kTanks;
+    static const Family kPlanes;
 
   private:
     void Heal();
     engine::Transform* HandEffect(const AICharacterBase& ai) const;
 
-    Family& m_family;
+    const Family& m_family;
 };
 
 struct AISkillSoliderAddAtkSpeed : BoostSkill {
-    AISkillSoliderAddAtkSpeed() : BoostSkill(s_soliders) {}
+    AISkillSoliderAddAtkSpeed() : BoostSkill(kSoliders) {}
 };
 struct AISkillTankAddAtkSpeed : BoostSkill {
-    AISkillTankAddAtkSpeed() : BoostSkill(s_tanks) {}
+    AISkillTankAddAtkSpeed() : BoostSkill(kTanks) {}
 };
 struct AISkillPlaneAddAtkSpeed : BoostSkill {
-    AISkillPlaneAddAtkSpeed() : BoostSkill(s_planes) {}
+    AISkillPlaneAddAtkSpeed() : BoostSkill(kPlanes) {}
 };
 
 }  // namespace game

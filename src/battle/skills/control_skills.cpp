@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
 #include "battle/data/rts_battle_config.h"
@@ -16,7 +17,7 @@ namespace game {
 
 void AISkillPalsy::StartEffect() {
     AISkillBase::StartEffect();
-    for (const auto& tower : m_battle_mgr->GetTowerList())
+    for (const auto& tower : m_battle->targets.m_defender_tower_list)
         if (tower && IsWithin(*tower)) m_in_skill_tower.push_back(tower);
     for (const auto& tower : m_in_skill_tower)
         tower->AddInPalsy();
@@ -28,13 +29,13 @@ void AISkillPalsy::OnEndSkill() {
         if (tower) tower->ReduceInPalsy();
 }
 
-void AISkillSignal::Init(BattleSceneMgr& mgr, EnumAISkillType type, SkillValues values) {
-    AISkillBase::Init(mgr, type, std::move(values));
+void AISkillSignal::Init(Battle& battle, EnumAISkillType type, SkillValues values) {
+    AISkillBase::Init(battle, type, std::move(values));
     m_validity = true;
     if (!m_grid_location) return;
-    m_target = mgr.FindEnemyBuilding(*m_grid_location, m_values.range);
+    m_target = battle.targets.FindEnemyBuilding(*m_grid_location, m_values.range);
     if (Grid* cell = m_target ? m_target->GetCenterGrid() : nullptr)
-        m_grid_location = std::shared_ptr<Grid>(mgr.NavigateMap(), cell);
+        m_grid_location = std::shared_ptr<Grid>(battle.NavigateMap(), cell);
 }
 
 void AISkillSignal::StartEffect() {
@@ -46,31 +47,31 @@ void AISkillSignal::StartEffect() {
 
 void AISkillSignal::DoSignal() {
     if (m_target) RTSEffectMgr::GetEffect("signal_drop_building", &m_target->Owner(), true);
-    if (AISkillSignal* last = m_battle_mgr->GetCurrentSignal()) last->SetValidity(false);
+    if (AISkillSignal* last = m_battle->orders.m_current_signal.Get()) last->SetValidity(false);
     m_validity = true;
-    m_battle_mgr->SetCurrentSignal(this);
+    m_battle->orders.m_current_signal = this;
     NotifySignal();
 }
 
 void AISkillSignal::NotifySignal() {
     if (m_target)
-        m_battle_mgr->NotifySignalToBuilding(*m_target);
+        m_battle->orders.NotifySignalToBuilding(*m_target);
     else if (m_grid_location)
-        m_battle_mgr->NotifySignalToGround(*m_grid_location, m_battle_mgr->BattleConfig->signal_range);
+        m_battle->orders.NotifySignalToGround(*m_grid_location, m_battle->Config().signal_range);
 }
 
 void AISkillSignal::NotifySignalSingle(AICharacterBase& ai) {
     if (m_target)
-        m_battle_mgr->NotifySignalToBuildingSingle(*m_target, ai);
+        m_battle->orders.NotifySignalToBuildingSingle(*m_target, ai);
     else if (m_grid_location)
-        m_battle_mgr->NotifySignalToGroundSingle(*m_grid_location, ai,
-                                                 m_battle_mgr->BattleConfig->signal_range);
+        m_battle->orders.NotifySignalToGroundSingle(*m_grid_location, ai,
+                                                 m_battle->Config().signal_range);
 }
 
 void AISkillSignal::OnEndSkill() {
     if (!m_validity) return;
-    m_battle_mgr->NotifySignalEnd();
-    m_battle_mgr->SetCurrentSignal(nullptr);
+    m_battle->orders.NotifySignalEnd();
+    m_battle->orders.m_current_signal = nullptr;
 }
 
 void AISkillTaunt::StartEffect() {
@@ -79,7 +80,7 @@ void AISkillTaunt::StartEffect() {
         self->m_effect = &shown->Owner();
         shown->SetPosition(self->GetTransform().Position());
     };
-    RTSEffectMgr::GetEffect(m_effect_name, m_battle_mgr->EffectRoot(), false, show);
+    RTSEffectMgr::GetEffect(m_effect_name, m_battle->Scene().EffectRoot(), false, show);
     CreateTauntAI();
     ActLater("TauntEnemyInRange", 0, &AISkillTaunt::TauntEnemyInRange, 0.1);
 }
@@ -88,10 +89,10 @@ void AISkillTaunt::CreateTauntAI() {
     engine::SceneObject& place = m_effect ? *m_effect : Owner();
     auto* decoy = place.Add<AICharacterBase>();
     m_taunt_ai = decoy;
-    decoy->SetID(m_battle_mgr->GetAssignedID());
-    decoy->SetAStarMap(m_battle_mgr->NavigateMap());
+    decoy->SetID(m_battle->Scene().GetAssignedID());
+    decoy->SetAStarMap(m_battle->NavigateMap());
     decoy->IsInvincible = true;
-    decoy->SetBattleSceneMgr(m_battle_mgr.Get());
+    decoy->SetBattle(m_battle.Get());
     decoy->SetIsAttacker(true);
     decoy->Init();
 }
@@ -116,8 +117,8 @@ void AISkillTaunt::TauntEnemyInRange() {
             Taunt(*unit);
         }
     };
-    taunt_among(m_battle_mgr->GetDefendTroop());
-    taunt_among(m_battle_mgr->GetTowerList());
+    taunt_among(m_battle->targets.m_defender_troop_list);
+    taunt_among(m_battle->targets.m_defender_tower_list);
 }
 
 void AISkillTaunt::CancelTaunt() {

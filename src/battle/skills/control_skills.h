@@ -22,7 +22,7 @@ class AISkillPalsy : public AISkillBase {
 // one counts.
 class AISkillSignal : public AISkillBase {
   public:
-    void Init(BattleSceneMgr& mgr, EnumAISkillType type, SkillValues values) override;
+    void Init(Battle& battle, EnumAISkillType type, SkillValues values) override;
     void NotifySignal();
     void NotifySignalSingle(AICharacterBase& ai);
     void SetValidity(bool validity) { m_validity = validity; }

@@ -4,7 +4,6 @@
 
 #include "audio_fx/motion/scale_particles.h"
 #include "battle/control/battle.h"
-#include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/battle_util.h"
@@ -67,24 +66,25 @@ void StrikeSkill::ShakeCamera() {
 }
 
 void StrikeSkill::Strike(engine::Vector3 center) {
-    if (!m_battle_mgr) return;
-    m_battle_mgr->NotifyTreeShake(center, m_battle_mgr->BattleConfig->tree_shake_time);
+    if (!IsAtWork()) return;
+    m_battle->orders.NotifyTreeShake(center, m_battle->Config().tree_shake_time);
     // Lists by value: units leave them when they die.
     const auto each = [&](const auto units, const auto& work) {
         for (const auto& unit : units)
-            if (unit && BattleUtil::IsCircleIntersectRect(center, m_values.range, *unit)) work(*unit);
+            if (unit && IsAtWork() && BattleUtil::IsCircleIntersectRect(center, m_values.range, *unit)) work(*unit);
     };
-    each(m_battle_mgr->GetTowerList(), [&](AICharacterBase& tower) { Hit(tower, Type::Tower); });
-    each(m_battle_mgr->GetDefendTroop(), [&](AICharacterBase& troop) {
+    const BattleTargets& targets = m_battle->targets;
+    each(targets.m_defender_tower_list, [&](AICharacterBase& tower) { Hit(tower, Type::Tower); });
+    each(targets.m_defender_troop_list, [&](AICharacterBase& troop) {
         const Type type = troop.GetCharacterType();
         Hit(troop, type);
         if (engine::Transform* shadow = troop.GetShadowTrans())
             RTSEffectMgr::GetEffect("bomb_decrease_troop_damage_" + std::to_string(static_cast<int>(type)),
                                     &shadow->Owner(), true);
     });
-    each(m_battle_mgr->GetWallList(), [&](AICharacterBase& wall) { Hit(wall, Type::Wall); });
-    each(m_battle_mgr->GetBuildingList(), [&](AICharacterBase& building) { Hit(building, Type::Building); });
-    each(m_battle_mgr->GetLandMine(), [&](AICharacterBase& mine) {
+    each(targets.m_defender_wall_list, [&](AICharacterBase& wall) { Hit(wall, Type::Wall); });
+    each(targets.m_defender_building_list, [&](AICharacterBase& building) { Hit(building, Type::Building); });
+    each(targets.m_defender_landmine_list, [&](AICharacterBase& mine) {
         if (mine.IsDead()) return;
         mine.SetCurState(EnumAICharacterState::Die);
         mine.PreDie(nullptr);
@@ -107,7 +107,7 @@ void AISkillCannon::DoDamage() {
 }
 
 void AISkillMissle::Begin() {
-    m_battle_mgr->Current().IsHellFireMissleGoing = true;
+    m_battle->IsHellFireMissleGoing = true;
     StartEffect();
 }
 
@@ -125,10 +125,11 @@ void AISkillMissle::StartEffect() {
 
 void AISkillMissle::DoDamage(const engine::Table& message) {
     const engine::Value& target = message["target_position"];
-    if (target.IsNone() || !target.Is<engine::Vector3>()) return;
+    if (!IsAtWork() || target.IsNone() || !target.Is<engine::Vector3>()) return;
     const auto place = target.As<engine::Vector3>();
+    StopListening();  // it strikes once
     ShakeCamera();
-    if (!IsRunning()) return;  // a script that heard of it has left the battle
+    if (!IsAtWork()) return;  // a script that heard of it has left the battle
     ShowOwnEffect();
     if (m_effect) m_effect->GetTransform().SetPosition(place);
     Strike(place);
@@ -142,12 +143,12 @@ void AISkillMissle::StopListening() {
 }
 
 void AISkillMissle::OnEndSkill() {
-    m_battle_mgr->Current().IsHellFireMissleGoing = false;
+    m_battle->IsHellFireMissleGoing = false;
     StopListening();
 }
 
-void AISkillMissle::SwitchedOff() {
-    AISkillBase::SwitchedOff();
+void AISkillMissle::Destroyed() {
+    AISkillBase::Destroyed();
     StopListening();
 }
 

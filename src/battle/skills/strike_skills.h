@@ -33,7 +33,7 @@ class AISkillCannon : public StrikeSkill {
 class AISkillMissle : public StrikeSkill {
   public:
     void Begin() override;
-    void SwitchedOff() override;
+    void Destroyed() override;
 
   protected:
     void StartEffect() override;

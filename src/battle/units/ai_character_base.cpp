@@ -23,27 +23,27 @@ using engine::Quaternion;
 AICharacterBase::AICharacterBase() = default;
 AICharacterBase::~AICharacterBase() = default;
 
-BattleSceneMgr* AICharacterBase::GetBattleSceneMgr() const {
-    return m_battle_scene_mgr.Get();
+Battle* AICharacterBase::GetBattle() const {
+    return m_battle.Get();
 }
-void AICharacterBase::SetBattleSceneMgr(BattleSceneMgr* mgr) {
-    m_battle_scene_mgr = mgr;
+void AICharacterBase::SetBattle(Battle* battle) {
+    m_battle = battle;
 }
 
 const RTSBattleConfig& AICharacterBase::Config() const {
     static const RTSBattleConfig defaults;
-    const BattleSceneMgr* mgr = GetBattleSceneMgr();
-    return mgr && mgr->BattleConfig ? *mgr->BattleConfig : defaults;
+    const Battle* battle = GetBattle();
+    return battle ? battle->Config() : defaults;
 }
 
 bool AICharacterBase::MayAct() const {
-    const BattleSceneMgr* mgr = GetBattleSceneMgr();
-    return !m_paused && mgr && mgr->IsRTSBattleStartAndNotWin();
+    const Battle* battle = GetBattle();
+    return !m_paused && battle && battle->GetBattleState() == EnumBattleState::Start;
 }
 
 bool AICharacterBase::IsNthFrame(int n) const {
-    const BattleSceneMgr* mgr = GetBattleSceneMgr();
-    return mgr && mgr->GetFrame() % std::max(1, n) == 0;
+    const Battle* battle = GetBattle();
+    return battle && battle->GetFrame() % std::max(1, n) == 0;
 }
 
 // A fallen structure opens each of its cells, so their number must stay sensible.
@@ -116,9 +116,8 @@ bool AICharacterBase::PriorityHigherThanCur(State state) const {
 }
 
 bool AICharacterBase::TakesOrders() const {
-    const BattleSceneMgr* mgr = GetBattleSceneMgr();
-    const bool is_decided = mgr && mgr->GetBattleState() > EnumBattleState::Start;
-    return !is_decided && !IsDead() && m_cur_state != State::Retreat && m_cur_state != State::Win;
+    const Battle* battle = GetBattle();
+    return !(battle && battle->IsDecided()) && !IsDead() && m_cur_state != State::Retreat && m_cur_state != State::Win;
 }
 
 bool AICharacterBase::Change(bool condition, State state) {
@@ -180,8 +179,8 @@ bool AICharacterBase::TargetInRange() const {
 }
 
 AICharacterBase* AICharacterBase::FindTarget() {
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    return mgr ? mgr->FindTarget(*this) : nullptr;
+    Battle* battle = GetBattle();
+    return battle ? battle->targets.FindTarget(*this, {}) : nullptr;
 }
 
 void AICharacterBase::SearchTarget() {
@@ -195,9 +194,9 @@ void AICharacterBase::SearchTarget() {
     }
     AICharacterBase* found = FindTarget();
     SetAttackTarget(found);
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (found && m_is_attacker && mgr)
-        mgr->Current().m_selected_target_ai_type_set.insert(m_character_type == EnumAICharacterType::Rocket
+    Battle* battle = GetBattle();
+    if (found && m_is_attacker && battle)
+        battle->m_selected_target_ai_type_set.insert(m_character_type == EnumAICharacterType::Rocket
                                                                 ? EnumAICharacterType::Solider
                                                                 : m_character_type);
 }

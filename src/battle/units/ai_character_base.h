@@ -21,7 +21,7 @@ namespace game {
 
 class AttackerPlaces;
 class AttackPoint;
-class BattleSceneMgr;
+class Battle;
 class BloodBar;
 struct RTSBattleConfig;
 
@@ -58,8 +58,8 @@ class AICharacterBase : public FieldUnit {
     void SetCharacterType(EnumAICharacterType type) { m_character_type = type; }
     bool IsAttacker() const { return m_is_attacker; }
     void SetIsAttacker(bool attacker) { m_is_attacker = attacker; }
-    BattleSceneMgr* GetBattleSceneMgr() const;
-    void SetBattleSceneMgr(BattleSceneMgr* mgr);
+    Battle* GetBattle() const;
+    void SetBattle(Battle* battle);
     AStarMap* GetAStarMap() const override { return m_astar_map.get(); }
     void SetAStarMap(std::shared_ptr<AStarMap> map) { m_astar_map = std::move(map); }
     int GameBuildingId = 0;
@@ -259,7 +259,7 @@ class AICharacterBase : public FieldUnit {
     std::string GetOnattackedEffectName(EnumAttackType attack_type) const;
     void UpdateAStarMap();
 
-    Ref<BattleSceneMgr> m_battle_scene_mgr;
+    Ref<Battle> m_battle;
     int m_attack_speed_buff = 0;
     int m_search_target_repeat_count = 0;
     int m_taunted_id = -1;

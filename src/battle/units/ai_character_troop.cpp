@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/ai_lerp_custom.h"
@@ -80,8 +81,9 @@ void AICharacterTroop::InitPathFollower() {
 }
 
 void AICharacterTroop::LoadEffect(std::string_view kind, ShownEffect AICharacterTroop::*effect) {
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (!mgr || !mgr->EffectRoot()) return;
+    Battle* battle = GetBattle();
+    SceneObject* root = battle ? battle->Scene().EffectRoot() : nullptr;
+    if (!root) return;
     const std::string path = "UI/Scene/RTSBattle/effects/" + std::string(kind) + std::to_string(m_troop_id);
     ResMgr::LoadAsset(
         "RTSBattleEffect", path,
@@ -90,17 +92,12 @@ void AICharacterTroop::LoadEffect(std::string_view kind, ShownEffect AICharacter
             loaded->Owner().SetActive(false);
             (self.Get()->*effect).effect = loaded;
         },
-        {}, mgr->EffectRoot());
+        {}, root);
 }
 
 void AICharacterTroop::StartUpdate() {
     constexpr float kLongestWait = 0.5f;
-    Run(DelayCallFunc(Random::Range(0.0f, kLongestWait), [this] { m_can_update = true; }));
-}
-
-engine::Step AICharacterTroop::DelayCallFunc(float delay_time, Action call_back) {
-    co_await engine::Seconds{delay_time};
-    call_back();
+    CallLater("StartUpdate", Random::Range(0.0f, kLongestWait), [this] { m_can_update = true; });
 }
 
 float AICharacterTroop::RandomShare() {

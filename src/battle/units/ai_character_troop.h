@@ -3,7 +3,6 @@
 #include <queue>
 
 #include "battle/units/ai_character_base.h"
-#include "platform/engine/step.h"
 
 namespace engine {
 class Collider;
@@ -36,6 +35,7 @@ class AICharacterTroop : public AICharacterBase {
     void SetPartolList(std::vector<Grid*> cells) { m_partol_points = std::move(cells); }
 
     void Init() override;
+    void LateUpdate() override;
     // The unit begins to act, after a short time of its own.
     void StartUpdate();
 
@@ -172,8 +172,6 @@ class AICharacterTroop : public AICharacterBase {
   private:
     void InitPathFollower();
     void LoadEffect(std::string_view kind, ShownEffect AICharacterTroop::*effect);
-    engine::Step DelayCallFunc(float delay_time, Action call_back);
-    engine::Step AttackEffectFly(Ref<AICharacterBase> target, float fly_speed, Action call_back);
     float RandomTime() const;
     bool IsHaveMoreNearTargetInMoveState();
 
@@ -196,6 +194,7 @@ class AICharacterTroop : public AICharacterBase {
     void AfterAttackRotate() { SetAnimationState("Attack", 0); }
     void CheckAttackRotate();
     void Shoot(const Strike& strike);
+    bool HasArrived(const Strike& strike) const;
     void UpdateShieldBar();
     void PlayTombAnimation(Vector3 position);
     void InitPhysics();
@@ -209,6 +208,8 @@ class AICharacterTroop : public AICharacterBase {
     std::vector<Grid*> m_partol_points;
     int m_cur_partol_point = 0;
     std::queue<Grid*> m_move_path;
+
+    std::vector<Strike> m_flying;  // with the one projectile that it has
 
     Shield m_cur_shield;
     LastingEffect m_shield_effect;

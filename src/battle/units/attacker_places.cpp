@@ -4,7 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include "battle/control/battle_scene_mgr.h"
+#include "battle/control/battle.h"
 #include "battle/field/astar_map.h"
 #include "battle/field/battle_util.h"
 #include "battle/units/ai_character_base.h"
@@ -16,7 +16,6 @@ namespace game {
 using engine::Vector3;
 
 AttackerPlaces::AttackerPlaces(AICharacterBase& unit) : m_unit(unit) {
-    m_rings.BattleMgr = unit.GetBattleSceneMgr();
     m_rings.SetAttachedAI(&unit);
 }
 
@@ -68,29 +67,29 @@ void AttackerPlaces::RenewLeftBehind() {
                                                        [](const auto& point) { return point->IsOccupied(); });
     };
     if (std::none_of(rings.begin(), rings.end(), has_to_move)) return;
-    BattleSceneMgr* mgr = m_unit.GetBattleSceneMgr();
-    for (const auto& [range, holders] : mgr->FindOccupyingMyAtkPointEnemies(m_unit)) {
+    BattleTargets& targets = m_unit.GetBattle()->targets;
+    for (const auto& [range, holders] : targets.FindOccupyingMyAtkPointEnemies(m_unit)) {
         if (!IsLeftBehind(range)) continue;
         m_rings.ClearAttackPoint(range);
         HandOut(holders);
     }
-    mgr->RecycleOccupyingAtkPointEnemyList();
+    targets.RecycleOccupyingAtkPointEnemyList();
 }
 
 void AttackerPlaces::HandOutToComers() {
     if (m_comers.empty()) return;
-    BattleSceneMgr* mgr = m_unit.GetBattleSceneMgr();
-    BattleSceneMgr::UnitsByRange* holders = nullptr;
+    BattleTargets& targets = m_unit.GetBattle()->targets;
+    UnitsByRange* holders = nullptr;
     for (Comers& comers : std::exchange(m_comers, {})) {
         if (IsLeftBehind(comers.attack_range)) {
-            if (!holders) holders = &mgr->FindOccupyingMyAtkPointEnemies(m_unit);
+            if (!holders) holders = &targets.FindOccupyingMyAtkPointEnemies(m_unit);
             if (const auto same = holders->find(comers.attack_range); same != holders->end())
                 comers.units.insert(comers.units.end(), same->second.begin(), same->second.end());
             m_rings.ClearAttackPoint(comers.attack_range);
         }
         HandOut(comers.units);
     }
-    if (holders) mgr->RecycleOccupyingAtkPointEnemyList();
+    if (holders) targets.RecycleOccupyingAtkPointEnemyList();
 }
 
 // Each of the four sides in turn. Of those who come from one side, the one nearest to the far end of its

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/astar_map.h"
@@ -77,9 +78,9 @@ void AICharacterTroop::AttackTarget() {
     const Strike strike = NewStrike(m_wait_attack_target_hitted_point.Get());
     PlayAttackAnimation();
     m_is_during_attack_anim = true;
-    Run(DelayCallFunc(m_attack_clip_length, [this] { m_is_during_attack_anim = false; }));
+    CallLater("EndOfBlow", m_attack_clip_length, [this] { m_is_during_attack_anim = false; });
     if (m_commander_type != EnumCommanderType::Ranger) ShowEffect(m_attack_effect, &GetTransform());
-    Run(DelayCallFunc(values.attack_delay_time, [this, strike] { Shoot(strike); }));
+    CallLater("Shoot", values.attack_delay_time, [this, strike] { Shoot(strike); });
 }
 
 // Corrects the facing about once a second.
@@ -96,7 +97,6 @@ AICharacterTroop::Strike AICharacterTroop::NewStrike(Transform* hit_point) const
 }
 
 void AICharacterTroop::Shoot(const Strike& strike) {
-    constexpr float kFlySpeed = 20 * AStarMap::GridUnit;
     RTSBattleSoundMgr::PlayTroopAttackSound(m_troop_id, m_is_attacker, m_id,
                                             EnumRTSBattleAttackSoundType::Shot);
     if (!m_attack_effect.effect || m_commander_type != EnumCommanderType::Ranger) {
@@ -107,26 +107,37 @@ void AICharacterTroop::Shoot(const Strike& strike) {
     projectile.SetPosition(m_attack_effect_point ? m_attack_effect_point->Position()
                                                  : GetTransform().Position());
     projectile.Owner().SetActive(true);
-    Run(AttackEffectFly(strike.target, kFlySpeed, [this, strike] {
-        if (m_attack_effect.effect) m_attack_effect.effect->Owner().SetActive(false);
-        Land(strike, GetTroopAttackType(m_character_type));
-    }));
+    if (strike.target && strike.target->GetAttackHitEffectPoint())
+        projectile.LookAt(strike.target->GetAttackHitEffectPoint()->Position());
+    m_flying.push_back(strike);
 }
 
-engine::Step AICharacterTroop::AttackEffectFly(Ref<AICharacterBase> target, float fly_speed,
-                                               Action call_back) {
+// Moves the projectile on. True when it is there, or has nowhere to go any more.
+bool AICharacterTroop::HasArrived(const Strike& strike) const {
+    constexpr float kFlySpeed = 20 * AStarMap::GridUnit;
     constexpr float kReach = 0.5f * AStarMap::GridUnit;
-    const auto flying = [&] { return m_attack_effect.effect && target && target->GetAttackHitEffectPoint(); };
-    if (flying()) m_attack_effect.effect->LookAt(target->GetAttackHitEffectPoint()->Position());
-    while (flying()) {
-        Transform& effect = *m_attack_effect.effect;
-        const Vector3 goal = target->GetAttackHitEffectPoint()->Position();
-        if (BattleUtil::GetSqrDistance(effect.Position(), goal) < kReach * kReach) break;
-        // A long frame must not carry it past its goal, or it would fly to and fro.
-        effect.SetPosition(Vector3::MoveTowards(effect.Position(), goal, fly_speed * Time::Delta()));
-        co_await engine::EndOfFrame{};
+    const Transform* goal = strike.target ? strike.target->GetAttackHitEffectPoint() : nullptr;
+    if (!m_attack_effect.effect || !goal) return true;
+    Transform& projectile = *m_attack_effect.effect;
+    // A long frame must not carry it past its goal, or it would fly to and fro.
+    projectile.SetPosition(
+        Vector3::MoveTowards(projectile.Position(), goal->Position(), kFlySpeed * Time::Delta()));
+    return BattleUtil::GetSqrDistance(projectile.Position(), goal->Position()) < kReach * kReach;
+}
+
+void AICharacterTroop::LateUpdate() {
+    AICharacterBase::LateUpdate();
+    if (m_flying.empty()) return;
+    std::vector<Strike> arrived;
+    std::erase_if(m_flying, [&](const Strike& strike) {
+        if (!HasArrived(strike)) return false;
+        arrived.push_back(strike);
+        return true;
+    });
+    for (const Strike& strike : arrived) {
+        if (m_attack_effect.effect) m_attack_effect.effect->Owner().SetActive(false);
+        Land(strike, GetTroopAttackType(m_character_type));
     }
-    call_back();
 }
 
 void AICharacterTroop::Land(const Strike& strike, EnumAttackType attack_type) {
@@ -141,16 +152,16 @@ void AICharacterTroop::Land(const Strike& strike, EnumAttackType attack_type) {
 
 void AICharacterTroop::ShowEffect(ShownEffect& shown, Transform* parent) {
     constexpr float kShownTime = 2;
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (!shown.effect || !parent || !mgr) return;
+    Battle* battle = GetBattle();
+    if (!shown.effect || !parent || !battle) return;
     Transform& effect = *shown.effect;
     // Still shown from the last time: it begins anew.
-    if (mgr->StopHideEffectCo(shown.hide_ticket)) effect.Owner().SetActive(false);
+    if (battle->StopHideEffectCo(shown.hide_ticket)) effect.Owner().SetActive(false);
     effect.SetParent(parent);
     effect.SetLocalPosition({});
     effect.SetLocalRotation({});
     effect.Owner().SetActive(true);
-    shown.hide_ticket = mgr->DelayHideEffect(effect, kShownTime);
+    shown.hide_ticket = battle->DelayHideEffect(effect, kShownTime);
 }
 
 void AICharacterTroop::BulletFlyFinish(Transform* hitted_point, AICharacterBase* target, int order,
@@ -226,12 +237,12 @@ void AICharacterTroop::ShowBloodBar() {
 void AICharacterTroop::PreDie(AICharacterBase* attacker) {
     m_killed_by_ai = attacker;
     RemoveShield(Shield(m_cur_shield));
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (mgr && m_is_attacker) mgr->UpdateAttackerAliveNum(*this);
-    if (mgr && values.bonus > 0) mgr->AddCommandPoint(values.bonus, Owner());
+    Battle* battle = GetBattle();
+    if (battle && m_is_attacker) battle->spawning.UpdateAttackerAliveNum(*this);
+    if (battle && values.bonus > 0) battle->Scene().AddCommandPoint(values.bonus, Owner());
     FreeBloodBar();
-    if (mgr && m_is_attacker)
-        if (const auto grid = mgr->FindNearestPlaceTombGrid(*this)) PlayTombAnimation(grid->Pos);
+    if (battle && m_is_attacker)
+        if (const auto grid = battle->targets.FindNearestPlaceTombGrid(*this)) PlayTombAnimation(grid->Pos);
     FreeAttackPoint();
     Tween::Kill(&GetTransform());
     if (m_die_model) {
@@ -245,7 +256,8 @@ void AICharacterTroop::PreDie(AICharacterBase* attacker) {
 }
 
 void AICharacterTroop::PlayTombAnimation(Vector3 position) {
-    Transform* root = ZRUI::FindTrans(&GetBattleSceneMgr()->GetTransform(), "tombstone_root");
+    const Battle* battle = GetBattle();
+    Transform* root = battle ? ZRUI::FindTrans(&battle->GetTransform(), "tombstone_root") : nullptr;
     RTSEffectMgr* effects = RTSEffectMgr::Instance();
     if (root && effects)
         effects->GetEffect("tombstone", &root->Owner(), false,

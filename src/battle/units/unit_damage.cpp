@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/astar_map.h"
@@ -11,7 +12,7 @@
 #include "battle/show/command_num.h"
 #include "battle/show/rts_battle_sound_mgr.h"
 #include "battle/show/rts_effect_mgr.h"
-#include "battle/structures/ai_character_tower.h"
+#include "battle/reserve/ai_character_tower.h"
 #include "battle/units/ai_character_base.h"
 #include "battle/units/attacker_places.h"
 #include "battle/units/points.h"
@@ -63,8 +64,8 @@ float AICharacterBase::GetCounterCoefficient(const AICharacterBase* target) cons
 
 AICharacterBase::UnitList AICharacterBase::GetRangeTargetList(AICharacterBase* target, int range,
                                                               Vector3 origin) const {
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    return mgr && target ? mgr->FindRangeTargetList(*target, range, origin) : UnitList();
+    Battle* battle = GetBattle();
+    return battle && target ? battle->targets.FindRangeTargetList(*target, range, origin) : UnitList();
 }
 
 void AICharacterBase::OnAttacked(int damage, EnumAttackType attack_type, Transform* hitted_point,
@@ -150,11 +151,12 @@ void AICharacterBase::CheckDie(AICharacterBase* attacker) {
 }
 
 void AICharacterBase::PreDie(AICharacterBase*) {
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (mgr && m_is_attacker) mgr->UpdateAttackerAliveNum(*this);
-    if (mgr && values.bonus > 0) {
-        mgr->AddCommandPoint(values.bonus, Owner());
-        if (CommandNum* number = mgr->CommandNumMgr_ ? mgr->CommandNumMgr_->GetCommandNum() : nullptr) {
+    Battle* battle = GetBattle();
+    if (battle && m_is_attacker) battle->spawning.UpdateAttackerAliveNum(*this);
+    if (battle && values.bonus > 0) {
+        const BattleSceneMgr& scene = battle->Scene();
+        scene.AddCommandPoint(values.bonus, Owner());
+        if (CommandNum* number = scene.CommandNumMgr_ ? scene.CommandNumMgr_->GetCommandNum() : nullptr) {
             const RTSBattleConfig& config = Config();
             number->Init(values.bonus, &GetTransform());
             number->DoMotion(config.command_num_move_distance, config.command_num_move_duration,
@@ -169,8 +171,8 @@ void AICharacterBase::PreDie(AICharacterBase*) {
 }
 
 void AICharacterBase::FreeBloodBar() {
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (mgr && mgr->BloodBarMgr_) mgr->BloodBarMgr_->FreeBloodBar(m_blood_bar.Get());
+    Battle* battle = GetBattle();
+    if (battle && battle->Scene().BloodBarMgr_) battle->Scene().BloodBarMgr_->FreeBloodBar(m_blood_bar.Get());
     m_blood_bar = nullptr;
 }
 
@@ -179,9 +181,9 @@ void AICharacterBase::HideBloodBar() {
 }
 
 void AICharacterBase::UpdateAStarMap() {
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (mgr && BattleUtil::IsBuildingType(m_character_type))
-        mgr->SetSoliderAStarMapWalkable(GetOccupiedGridList());
+    Battle* battle = GetBattle();
+    if (battle && BattleUtil::IsBuildingType(m_character_type))
+        battle->SetSoliderAStarMapWalkable(GetOccupiedGridList());
 }
 
 void AICharacterBase::Die() {

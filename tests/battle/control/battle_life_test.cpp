@@ -25,7 +25,7 @@ class BattleLifeTest : public BattleSceneTest {
         for (int frame = 0; frame < 3000 && !Told(kWon) && !Told(kLost); ++frame) {
             Frames(1, 0.05);
             std::string state;
-            for (const auto* list : {&m_battle->GetMyAttackerTroop(), &m_battle->GetDefendTroop()})
+            for (const auto* list : {&Now().targets.m_attacker_troop_list, &Now().targets.m_defender_troop_list})
                 for (const auto& unit : *list)
                     state += unit ? std::to_string(unit->GetCurrentHP()) + "@" +
                                         std::to_string(unit->GetTransform().Position().x) + "," +
@@ -44,7 +44,7 @@ TEST_F(BattleLifeTest, UnitsDecideAndTheSameSeedReplays) {
     const std::vector<std::string> first = Fight(5, strong);
     EXPECT_EQ(Told(kWon), 1u);
     EXPECT_EQ(Told(kLost), 0u);
-    for (const auto& enemy : m_battle->GetDefendTroop())
+    for (const auto& enemy : Now().targets.m_defender_troop_list)
         EXPECT_TRUE(!enemy || enemy->IsDead());
     Send("action_quit_scene");
     Frames(7);
@@ -77,7 +77,7 @@ TEST_F(BattleLifeTest, EndsAsItIsTold) {
          1},
         {"retreat",
          [&] {
-             m_battle->SetBattleState(EnumBattleState::Retreat);
+             Now().SetBattleState(EnumBattleState::Retreat);
              EXPECT_EQ(Own()->GetCurState(), EnumAICharacterState::Retreat);
              Frames(10);
          },
@@ -86,7 +86,7 @@ TEST_F(BattleLifeTest, EndsAsItIsTold) {
          [&] {
              Enemy()->OnAttacked(200000, EnumAttackType::None, nullptr, {}, Own());
              Frames(1);
-             EXPECT_EQ(m_battle->GetBattleState(), EnumBattleState::Win);
+             EXPECT_EQ(Now().GetBattleState(), EnumBattleState::Win);
          },
          0},
         {"left while it pauses", [&] { Send("action_pause_game"); }, 0},
@@ -111,9 +111,7 @@ TEST_F(BattleLifeTest, EndsAsItIsTold) {
         Send("action_quit_scene");
         Send("action_quit_scene");
         EXPECT_EQ(engine::Time::Scale(), 1);
-        EXPECT_EQ(m_battle->GetBattleState(), EnumBattleState::NotStart);
-        EXPECT_EQ(m_battle->GetSceneState(), EnumSceneState::Detect);
-        EXPECT_TRUE(m_battle->GetMyAttackerTroop().empty());
+        EXPECT_FALSE(m_battle->Current());
         Frames(20);
         EXPECT_EQ(Told(kLost), one.lost);
         EXPECT_EQ(Told(kWon), 0u);  // nothing of the old battle arrives later
@@ -126,7 +124,7 @@ TEST_F(BattleLifeTest, PauseHoldsTheNewsOfVictory) {
     PlaceCommander(1, 1);
     Send("action_battle_begin");
     Frames(1);
-    EXPECT_EQ(m_battle->GetBattleState(), EnumBattleState::Win);
+    EXPECT_EQ(Now().GetBattleState(), EnumBattleState::Win);
     Frames(5);
     Send("action_pause_game");
     Frames(50);
@@ -191,8 +189,8 @@ TEST_F(BattleLifeTest, WhatEndsEndsWhole) {
             Enter("2");
             EXPECT_FALSE(old);
             EXPECT_EQ(engine::Time::Scale(), 1);
-            EXPECT_EQ(m_battle->GetDefendTroop().size(), 1u);
-            EXPECT_TRUE(m_battle->GetMyAttackerTroop().empty());
+            EXPECT_EQ(Now().targets.m_defender_troop_list.size(), 1u);
+            EXPECT_TRUE(Now().targets.m_attacker_troop_list.empty());
             PlaceCommander(1, 1);
             Send("action_battle_begin");
             ASSERT_TRUE(FramesUntil([&] { return Told(kWon) > 0; }, 2000, 0.05));
@@ -211,7 +209,7 @@ TEST_F(BattleLifeTest, AnythingMayBeAskedOfASceneThatWasNeverSwitchedOn) {
                             "action_quit", "NotifyGeneralTower3Open", "CloseInvestigateEffect"})
         EXPECT_TRUE(battle->RunNamed(key)) << key;
     battle->AddCommandPoint(1, *hidden);
-    battle->SetSceneState(EnumSceneState::SendTroop);
+    EXPECT_FALSE(battle->Prepare());
     engine::Scene::DestroyNow(hidden);
     Frames(1);
     EXPECT_EQ(engine::Time::Scale(), 1);
@@ -241,7 +239,7 @@ TEST_F(BattleLifeTest, CommandersArePlacedMovedAndTaken) {
     Send("action_change_commander_pos_index", R"({"old_pos_index":2,"new_pos_index":1})");
     EXPECT_EQ(Own(0)->Name(), "[1]troop_Solider");
     EXPECT_EQ(Own(0)->GetID(), 1);
-    EXPECT_FALSE(m_battle->GetCommanderTransByPosIndex(2));
+    EXPECT_FALSE(Now().spawning.GetCommanderTransByPosIndex(2));
     Send("action_change_commander_pos_index", R"({"old_pos_index":1,"new_pos_index":3})");
     EXPECT_EQ(Own(0)->Name(), "[3]troop_Solider");
     EXPECT_EQ(Own(1)->Name(), "[1]troop_Rider");
@@ -250,7 +248,7 @@ TEST_F(BattleLifeTest, CommandersArePlacedMovedAndTaken) {
     Send("action_delete_commander", R"({"pos_index":1})");
     Frames(1);
     EXPECT_FALSE(taken);
-    EXPECT_EQ(m_battle->GetMyAttackerTroop().size(), 1u);
+    EXPECT_EQ(Now().targets.m_attacker_troop_list.size(), 1u);
 }
 
 TEST_F(BattleLifeTest, CommandsThatMakeNoSenseAreLogged) {
@@ -277,16 +275,16 @@ TEST_F(BattleLifeTest, CommandsThatMakeNoSenseAreLogged) {
         {"action_load_scene", "[]"},
         {"action_set_test", "{}"},
     };
-    m_battle->SetSceneState(EnumSceneState::Detect);
+    Now().SetSceneState(EnumSceneState::Detect);
     for (const auto& [action, json] : cases) {
         engine::LogCapture log;
         Send(action, json);
         EXPECT_NE(log.Text(), "") << action << " " << json;
-        EXPECT_EQ(m_battle->GetMyAttackerTroop().size(), 1u);
-        EXPECT_EQ(m_battle->GetCurCommandPoint(), 45);
+        EXPECT_EQ(Now().targets.m_attacker_troop_list.size(), 1u);
+        EXPECT_EQ(m_battle->Brief().m_command_point, 45);
     }
     PlaceCommander(2, 2);
-    EXPECT_EQ(m_battle->GetMyAttackerTroop().size(), 2u);
+    EXPECT_EQ(Now().targets.m_attacker_troop_list.size(), 2u);
 }
 
 TEST_F(BattleLifeTest, ScriptsLeaveOutKindsOfTargets) {

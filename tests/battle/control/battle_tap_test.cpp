@@ -21,7 +21,7 @@ TEST_F(BattleTapTest, DropsTroopsUntilNoneAreLeft) {
                                                 "RpgDispatchTroopsMain:action_confirm_troop {\"troop_id\":4}",
                                                 "RTSBattle:action_confirm_dungeon_rpg_enter "
                                                 "{\"floor_id\":3,\"battle_key\":\"a1234\"}"}));
-    EXPECT_EQ(m_battle->GetBattleState(), EnumBattleState::Start);
+    EXPECT_EQ(Now().GetBattleState(), EnumBattleState::Start);
     Tap("battle_area_collider");
     EXPECT_EQ(m_told,
               (std::vector<std::string>{kClosed,
@@ -44,7 +44,7 @@ TEST_F(BattleTapTest, SkillsCostTheirNextPrice) {
                    "command_point_list":[100,1]})");
     PlaceCommander(1, 1);
     Send("action_skill_clicked", R"({"skill_id":9})");
-    EXPECT_EQ(m_battle->GetCurCommandPoint(), 45);  // waits for the ground
+    EXPECT_EQ(m_battle->Brief().m_command_point, 45);  // waits for the ground
 
     struct {
         const char* collider;
@@ -56,17 +56,17 @@ TEST_F(BattleTapTest, SkillsCostTheirNextPrice) {
     };
     for (const auto& tap : taps) {
         Tap(tap.collider, tap.x);
-        EXPECT_EQ(m_battle->GetCurCommandPoint(), tap.points) << tap.collider << " " << tap.x;
+        EXPECT_EQ(m_battle->Brief().m_command_point, tap.points) << tap.collider << " " << tap.x;
     }
-    EXPECT_EQ(m_battle->GetBattleState(), EnumBattleState::Start);
+    EXPECT_EQ(Now().GetBattleState(), EnumBattleState::Start);
     Send("action_add_command_num", R"({"m_num":20})");
     Tap("valid_collider");
-    EXPECT_EQ(m_battle->GetCurCommandPoint(), 5);
+    EXPECT_EQ(m_battle->Brief().m_command_point, 5);
     EXPECT_EQ(Told("RpgDispatchTroopsMain:action_confirm_skill {\"skill_id\":9}"), 1u);
 
     Send("action_add_command_num", R"({"m_num":95})");
     Send("action_skill_clicked", R"({"skill_id":8})");  // needs no ground
-    EXPECT_EQ(m_battle->GetCurCommandPoint(), 0);
+    EXPECT_EQ(m_battle->Brief().m_command_point, 0);
     EXPECT_EQ(Own()->GetAttackSpeedBuff(), 2000);
 }
 

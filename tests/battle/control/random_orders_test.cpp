@@ -6,13 +6,13 @@
 
 #include "battle/fighting_test.h"
 #include "battle/skills/ai_skill.h"
-#include "battle/structures/ai_character_building.h"
-#include "battle/structures/ai_character_land_mine.h"
-#include "battle/structures/ai_character_oil_drum.h"
-#include "battle/structures/ai_character_tower.h"
-#include "battle/units/ai_character_plane.h"
-#include "battle/units/ai_character_rocket.h"
-#include "battle/units/ai_character_tank.h"
+#include "battle/reserve/ai_character_building.h"
+#include "battle/reserve/ai_character_land_mine.h"
+#include "battle/reserve/ai_character_oil_drum.h"
+#include "battle/reserve/ai_character_tower.h"
+#include "battle/reserve/ai_character_plane.h"
+#include "battle/reserve/ai_character_rocket.h"
+#include "battle/reserve/ai_character_tank.h"
 
 namespace game {
 namespace {
@@ -78,16 +78,16 @@ class RandomOrdersTest : public FightingTest {
     }
 
     engine::Ref<AICharacterTroop> AnyTroop() {
-        const BattleSceneMgr* battle = BattleSceneMgr::Instance.Get();
-        if (!battle) return {};
-        const auto& troops = Below(2) ? battle->GetMyAttackerTroop() : battle->GetDefendTroop();
+        if (!BattleSceneMgr::Instance || !m_battle->Current()) return {};
+        const BattleTargets& targets = Now().targets;
+        const auto& troops = Below(2) ? targets.m_attacker_troop_list : targets.m_defender_troop_list;
         return troops.empty() ? engine::Ref<AICharacterTroop>()
                               : troops[static_cast<size_t>(Below(static_cast<int>(troops.size())))];
     }
 
     template <class Unit>
     void AddUnit(EnumAICharacterType type) {
-        if (!BattleSceneMgr::Instance || !m_battle->NavigateMap()) return;
+        if (!BattleSceneMgr::Instance || !m_battle->Current() || !Now().NavigateMap()) return;
         Unit& unit = NewUnit<Unit>(type, Below(2) == 0, Cell(), Cell());
         unit.values.attack_range = Below(30);
         unit.values.scope_damage_range = Below(5);
@@ -172,8 +172,8 @@ class RandomOrdersTest : public FightingTest {
                 if (Seldom()) Send("action_quit_scene");
             },
             [&] {
-                if (Seldom() && BattleSceneMgr::Instance)
-                    BattleSceneMgr::Instance->SetBattleState(static_cast<EnumBattleState>(Below(5)));
+                if (Seldom() && m_battle->Current())
+                    Now().SetBattleState(static_cast<EnumBattleState>(Below(5)));
             },
             [&] {
                 if (const auto troop = AnyTroop())
@@ -208,7 +208,7 @@ class RandomOrdersTest : public FightingTest {
         std::string events;
         for (int frame = 0; frame < 300; ++frame) {
             Frames(1, kFrame);
-            for (const auto* troops : {&m_battle->GetMyAttackerTroop(), &m_battle->GetDefendTroop()})
+            for (const auto* troops : {&Now().targets.m_attacker_troop_list, &Now().targets.m_defender_troop_list})
                 for (const auto& troop : *troops)
                     events += std::to_string(troop->GetCurrentHP()) + "@" +
                               std::to_string(troop->GetTransform().Position().x) + " ";

@@ -1,7 +1,7 @@
 #include "battle/field/ai_lerp_custom.h"
 
 #include "battle/field/ai_path_custom.h"
-#include "battle/field/curve_movers.h"
+#include "battle/reserve/curve_movers.h"
 #include "field_test.h"
 #include "platform/system/error.h"
 #include "platform/system/random.h"

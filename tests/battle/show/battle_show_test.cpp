@@ -5,7 +5,7 @@
 #include "battle/show/rts_battle_path.h"
 #include "battle/show/rts_battle_sound_mgr.h"
 #include "battle/show/rts_effect_mgr.h"
-#include "battle/show/rts_transport.h"
+#include "battle/reserve/rts_transport.h"
 #include "battle/skills/ai_skill.h"
 #include "platform/toolkit/ui_slider.h"
 

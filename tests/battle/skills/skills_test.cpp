@@ -1,6 +1,7 @@
 #include "battle/battle_scene_test.h"
 #include "battle/control/battle.h"
 #include "battle/skills/ai_skill.h"
+#include "battle/skills/control_skills.h"
 #include "battle/skills/boost_skills.h"
 #include "platform/engine/animator.h"
 
@@ -39,12 +40,12 @@ class SkillsTest : public BattleSceneTest {
             "enter_param",
             JSONObject::StringJson(R"({"troop":[],"floor_id":1,"honor_point":0,"skill":[)" + skill + "]}"));
         attack.AddField("battle_key", JSONObject::StringJson("1"));
-        m_battle->GetSkillInfo(1) ? void(*m_battle->GetSkillInfo(1) = RTSSkillInfo::Read(JSONObject(skill)))
+        Now().skills.GetSkillInfo(1) ? void(*Now().skills.GetSkillInfo(1) = RTSSkillInfo::Read(JSONObject(skill)))
                                   : Send("action_enter_attack", attack.ToString());
         engine::SceneObject* go =
             engine::SceneObject::Create("skill", m_scene->GetTransform().Find("battle_root/skill_root"));
         go->GetTransform().SetPosition(place);
-        m_battle->InitSkill(*go, static_cast<int>(entry.type), 1);
+        Now().skills.InitSkill(*go, static_cast<int>(entry.type), 1);
         return go->Get<AISkillBase>();
     }
 
@@ -112,14 +113,14 @@ TEST_F(SkillsTest, MissileWaitsForItsAim) {
     const auto missile = Release({EnumAISkillType::Missle, 200, 2}, {});
     EXPECT_EQ(Told("MissileControlMain:action_open {\"x\":0,\"y\":0,\"z\":0}"), 1u);
     Frames(100);
-    EXPECT_TRUE(m_battle->Current().IsHellFireMissleGoing);
+    EXPECT_TRUE(Now().IsHellFireMissleGoing);
     fire("here");
     fire(At(*Enemy(1)));
     EXPECT_EQ(Enemy(1)->GetCurrentHP(), 700);
     EXPECT_EQ(Enemy(0)->GetCurrentHP(), 1000);
     Frames(25);
     EXPECT_FALSE(missile);
-    EXPECT_FALSE(m_battle->Current().IsHellFireMissleGoing);
+    EXPECT_FALSE(Now().IsHellFireMissleGoing);
 
     Release({EnumAISkillType::Missle, 200, 2}, {});
     Send("action_quit_scene");
@@ -179,7 +180,7 @@ TEST_F(SkillsTest, TheNewestFlareIsFollowed) {
     EXPECT_TRUE(Own(2)->IsInSignal);
     Frames(25);
     EXPECT_FALSE(Own()->IsInSignal);
-    EXPECT_FALSE(m_battle->GetCurrentSignal());
+    EXPECT_FALSE(Now().orders.m_current_signal);
 }
 
 TEST_F(SkillsTest, SkillsOutsideTheSceneDoNothingOnceItIsGone) {

@@ -16,13 +16,13 @@ constexpr double kFrame = 1.0 / 30;
 
 class FightTest : public FightingTest {
   protected:
-    bool AllDead(const BattleSceneMgr::UnitList<AICharacterTroop>& troops) const {
+    bool AllDead(const UnitList<AICharacterTroop>& troops) const {
         for (const auto& troop : troops)
             if (troop && !troop->IsDead()) return false;
         return true;
     }
     bool IsDecided() const {
-        return AllDead(m_battle->GetMyAttackerTroop()) || AllDead(m_battle->GetDefendTroop());
+        return AllDead(Now().targets.m_attacker_troop_list) || AllDead(Now().targets.m_defender_troop_list);
     }
 
     // Everything that can be seen of the units, frame by frame.
@@ -30,7 +30,7 @@ class FightTest : public FightingTest {
         std::string events;
         for (int i = 0; i < frames; ++i) {
             Frames(1, kFrame);
-            for (const auto* troops : {&m_battle->GetMyAttackerTroop(), &m_battle->GetDefendTroop()})
+            for (const auto* troops : {&Now().targets.m_attacker_troop_list, &Now().targets.m_defender_troop_list})
                 for (const auto& troop : *troops) {
                     const engine::Vector3 place = troop->GetTransform().Position();
                     for (const float number : {static_cast<float>(troop->GetCurState()),
@@ -44,13 +44,13 @@ class FightTest : public FightingTest {
 
 TEST_F(FightTest, TheNearestEdgeCountsNotTheNearestMiddle) {
     Open({{}}, {{1, 50, 50}}, {{1, 60, 50}, {1, 65, 50}, {1, 50, 70}});
-    const auto& enemies = m_battle->GetDefendTroop();
+    const auto& enemies = Now().targets.m_defender_troop_list;
     ASSERT_EQ(enemies.size(), 3U);
-    EXPECT_EQ(m_battle->FindTarget(*Own(), {}), enemies[0].Get());
+    EXPECT_EQ(Now().targets.FindTarget(*Own(), {}), enemies[0].Get());
     enemies[1]->values.width = 15;  // from 57.5 on
-    EXPECT_EQ(m_battle->FindTarget(*Own(), {}), enemies[1].Get());
+    EXPECT_EQ(Now().targets.FindTarget(*Own(), {}), enemies[1].Get());
     enemies[2]->values.height = 31;  // from 54.5 on
-    EXPECT_EQ(m_battle->FindTarget(*Own(), {}), enemies[2].Get());
+    EXPECT_EQ(Now().targets.FindTarget(*Own(), {}), enemies[2].Get());
 }
 
 TEST_F(FightTest, TwoSoldiersMeetAndFightToTheDeath) {
@@ -123,7 +123,7 @@ TEST_F(FightTest, TroopsThatWereCalledFightOn) {
              {{2, 50, 50}});
         Send("action_battle_begin");
         Frames(20, kFrame);
-        m_battle->NotifySignalToGround(*m_battle->NavigateMap()->GetGrid(30, 30), 8);
+        Now().orders.NotifySignalToGround(*Now().NavigateMap()->GetGrid(30, 30), 8);
         EXPECT_TRUE(FramesUntil([&] { return Enemy()->IsDead(); }, 2000, kFrame));
     }
 }
@@ -134,7 +134,7 @@ TEST_F(FightTest, RetreatLeadsHomeAndOffTheField) {
     Send("action_battle_begin");
     ASSERT_TRUE(FramesUntil([&] { return Enemy()->GetCurrentHP() < 4500; }, 1000, kFrame));
     const std::vector<engine::Vector3> home{Cells(20, 20), Cells(25, 20)};
-    m_battle->SetBattleState(EnumBattleState::Retreat);
+    Now().SetBattleState(EnumBattleState::Retreat);
     for (size_t i = 0; i < home.size(); ++i) {
         AICharacterTroop& troop = *Own(i);
         EXPECT_TRUE(FramesUntil([&] { return troop.RetreatSuccess; }, 1000, kFrame)) << i;
@@ -172,7 +172,7 @@ TEST_F(FightTest, UnitsMayBeGoneInTheMiddleOfABlow) {
              self.CheckDie(nullptr);
          }},
         {"the battle is gone",
-         [](Saboteur& self, AICharacterBase*) { engine::Scene::DestroyNow(self.GetBattleSceneMgr()); }},
+         [](Saboteur& self, AICharacterBase*) { engine::Scene::DestroyNow(&self.GetBattle()->Scene()); }},
     };
     for (const EnumCommanderType type :
          {EnumCommanderType::Fighter, EnumCommanderType::Ranger, EnumCommanderType::Rider})

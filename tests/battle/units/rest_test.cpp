@@ -2,7 +2,8 @@
 
 #include "battle/fighting_test.h"
 
-extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
+// Only a build with sanitizers has it.
+extern "C" __attribute__((weak)) int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
                                                          void (*)(const volatile void*));
 
 namespace game {
@@ -11,6 +12,7 @@ namespace {
 thread_local int s_allocations = 0;  // downloads may still be written down beside the frames
 
 TEST_F(FightingTest, BattleAtRestAllocatesNothing) {
+    if (!__sanitizer_install_malloc_and_free_hooks) GTEST_SKIP();
     // They can see each other, but can't walk.
     const Fighter statue{1, 1000, EnumCommanderType::Fighter, 1, 1, 0};
     Open({statue}, {{1, 10, 10}, {1, 20, 10}, {1, 30, 30}}, {{1, 90, 90}, {1, 80, 90}});

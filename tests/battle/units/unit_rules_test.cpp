@@ -1,7 +1,7 @@
 #include "battle/field/attack_point.h"
 #include "battle/fighting_test.h"
 #include "battle/skills/troop_shield.h"
-#include "battle/structures/ai_character_tower.h"
+#include "battle/reserve/ai_character_tower.h"
 #include "battle/units/ai_character_solider.h"
 
 namespace game {
@@ -15,7 +15,7 @@ class UnitRulesTest : public FightingTest {
     UnitRulesTest() {
         // Far from what the tests look at, so that the battle goes on.
         Open({{0, 100000, EnumCommanderType::Fighter, 1, 1, 0}}, {{1, 95, 95}}, {{1, 5, 95}});
-        m_battle->SetBattleState(EnumBattleState::Start);
+        Now().SetBattleState(EnumBattleState::Start);
     }
     // Stands and only does what the test says.
     AICharacterSolider& Soldier(bool is_attacker, float x, float z, float speed = 3) {

@@ -1,5 +1,6 @@
-#include "battle/structures/ruinable_structure.h"
+#include "battle/reserve/ruinable_structure.h"
 
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/battle_util.h"
@@ -37,8 +38,8 @@ static void PutEffect(std::string_view name, engine::SceneObject* parent, bool f
 }
 
 void RuinableStructure::LoadRuins() {
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    Transform* root = mgr ? ZRUI::FindTrans(&mgr->GetTransform(), "damage_root") : nullptr;
+    Battle* battle = GetBattle();
+    Transform* root = battle ? ZRUI::FindTrans(&battle->GetTransform(), "damage_root") : nullptr;
     if (root) PutEffect(RuinsEffect(), &root->Owner(), false, GetTransform().Position());
 }
 
@@ -46,13 +47,13 @@ void RuinableStructure::LoadExplode() {
     constexpr int kLastBigExplosion = 1;
     constexpr int kVibrato = 20;
     constexpr float kShakeTime = 1;
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (!mgr) return;
+    Battle* battle = GetBattle();
+    if (!battle) return;
     const Vector3 place = GetTransform().Position();
-    PutEffect("explode_building_" + std::to_string(values.explode_type), mgr->EffectRoot(), true, place);
+    PutEffect("explode_building_" + std::to_string(values.explode_type), battle->Scene().EffectRoot(), true, place);
     if (values.explode_type > kLastBigExplosion) return;
     BattleUtil::ShakeCamera(BattleUtil::CameraShakeDefaultStrength, kVibrato, kShakeTime);
-    mgr->NotifyTreeShake(place, Config().tree_shake_time);
+    battle->orders.NotifyTreeShake(place, Config().tree_shake_time);
 }
 
 }  // namespace game

@@ -1,8 +1,8 @@
 #include "battle/fighting_test.h"
-#include "battle/units/ai_character_plane.h"
-#include "battle/units/ai_character_rocket.h"
-#include "battle/units/ai_character_tank.h"
-#include "battle/units/ai_character_tank_kanone.h"
+#include "battle/reserve/ai_character_plane.h"
+#include "battle/reserve/ai_character_rocket.h"
+#include "battle/reserve/ai_character_tank.h"
+#include "battle/reserve/ai_character_tank_kanone.h"
 #include "platform/drawing/renderer.h"
 
 namespace game {
@@ -44,7 +44,7 @@ TEST_F(VehiclesTest, AllGatherThenStrikeAgainAndAgain) {
         SCOPED_TRACE(static_cast<int>(kind));
         Close();
         Open({{10, 1000, EnumCommanderType::Fighter, 1, 1000, 0}}, {{1, 5, 5}}, {{1, 70, 40}});
-        m_battle->SetBattleState(EnumBattleState::Start);
+        Now().SetBattleState(EnumBattleState::Start);
         SetTurnSpeeds(360);
         auto& unit = NewTroop(kind, true, 20, 20);
         unit.values.move_speed = 8;

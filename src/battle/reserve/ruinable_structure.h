@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/units/low_health_look.h"
+#include "battle/reserve/low_health_look.h"
 
 namespace game {
 

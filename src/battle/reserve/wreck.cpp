@@ -1,4 +1,4 @@
-#include "battle/units/wreck.h"
+#include "battle/reserve/wreck.h"
 
 #include "platform/engine/scene_object.h"
 #include "platform/tween/tween.h"

@@ -1,4 +1,4 @@
-#include "battle/control/rts_battle_scene_building.h"
+#include "battle/reserve/rts_battle_scene_building.h"
 
 #include "battle/control/editor_aids.h"
 #include "battle/data/rts_battle_game_data.h"

@@ -1,4 +1,4 @@
-#include "battle/field/curve_movers.h"
+#include "battle/reserve/curve_movers.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,5 +1,6 @@
-#include "battle/structures/ai_character_bush.h"
+#include "battle/reserve/ai_character_bush.h"
 
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "core/logs/debuger.h"
@@ -42,8 +43,8 @@ void AICharacterBush::Update() {
 }
 
 void AICharacterBush::SearchTarget() {
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    m_attack_target = mgr ? mgr->FindBushTarget(*this) : nullptr;
+    Battle* battle = GetBattle();
+    m_attack_target = battle ? battle->targets.FindBushTarget(*this) : nullptr;
 }
 
 bool AICharacterBush::JudgeIdleToAttack() {

@@ -1,4 +1,4 @@
-#include "battle/structures/ai_character_oil_drum.h"
+#include "battle/reserve/ai_character_oil_drum.h"
 
 #include "battle/field/battle_util.h"
 #include "platform/engine/scene.h"

@@ -1,14 +1,15 @@
-#include "battle/structures/ai_character_tower.h"
+#include "battle/reserve/ai_character_tower.h"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
 
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/astar_map.h"
 #include "battle/field/battle_util.h"
-#include "battle/field/curve_movers.h"
+#include "battle/reserve/curve_movers.h"
 #include "battle/show/rts_battle_sound_mgr.h"
 #include "battle/show/rts_effect_mgr.h"
 #include "platform/drawing/particle_system.h"
@@ -62,9 +63,9 @@ void AICharacterTower::Update() {
         PostAttack();
         PreIdle();
     } else if (m_cur_state == State::Idle) {
-        const BattleSceneMgr* mgr = GetBattleSceneMgr();
+        const Battle* battle = GetBattle();
         if (JudgeIdleToAttack()) return PreAttack();
-        if (mgr && mgr->GetSceneState() == EnumSceneState::Detect) return LookAround();
+        if (battle && battle->GetSceneState() == EnumSceneState::Detect) return LookAround();
         SearchTarget();
         TowerIdleRotate();
     }
@@ -91,11 +92,11 @@ void AICharacterTower::LookAround() {
 }
 
 void AICharacterTower::TowerIdleRotate() {
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (!m_gun_base || !mgr) return;
+    Battle* battle = GetBattle();
+    if (!m_gun_base || !battle) return;
     float distance = std::numeric_limits<float>::max();
     AICharacterBase* nearest = nullptr;
-    mgr->BuildingFindNearestTarget(*this, m_tower_rotate_search_range, distance, nearest);
+    battle->targets.BuildingFindNearestTarget(*this, m_tower_rotate_search_range, distance, nearest, {});
     if (nearest) m_tower_rotate_search_target = nearest;
     if (!m_tower_rotate_search_target) return;
     Tween::Kill(m_gun_base.Get());  // it no longer looks around
@@ -220,11 +221,11 @@ struct AICharacterTower::Shot : Impact {
 
 void AICharacterTower::Fire(Transform& muzzle, EnumAttackType attack_type, int order) {
     RTSEffectMgr* effects = RTSEffectMgr::Instance();
-    const BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (!effects || !mgr || !m_attack_target || !m_wait_attack_target_hitted_point) return;
+    const Battle* battle = GetBattle();
+    if (!effects || !battle || !m_attack_target || !m_wait_attack_target_hitted_point) return;
     ShowFlash(muzzle);
     Shot shot{{m_attack_target, m_wait_attack_target_hitted_point, {}, {}, attack_type}, {}, order};
-    effects->GetEffect("bullet_tower_" + EffectSuffix(), mgr->BattleBulletRoot(), false,
+    effects->GetEffect("bullet_tower_" + EffectSuffix(), battle->Scene().BattleBulletRoot(), false,
                        [self = Ref<AICharacterTower>(this), from = Ref<Transform>(&muzzle),
                         shot](Transform* projectile) mutable {
                            shot.projectile = projectile;
@@ -303,9 +304,9 @@ void AICharacterTower::BulletFlyFinish(const Shot& shot) {
     bool human_hit = false;
     StrikeAt(shot, nullptr, [&](AICharacterBase& unit, bool) { human_hit |= BattleUtil::IsHuman(unit); });
     RTSEffectMgr* effects = RTSEffectMgr::Instance();
-    const BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (m_tower_type != EnumAIBuildingType::TankTower || !mgr || !effects) return;
-    effects->GetEffect("tank_tower_fog", mgr->EffectRoot(), true,
+    const Battle* battle = GetBattle();
+    if (m_tower_type != EnumAIBuildingType::TankTower || !battle || !effects) return;
+    effects->GetEffect("tank_tower_fog", battle->Scene().EffectRoot(), true,
                        [place = shot.place, human_hit](Transform* fog) {
                            fog->SetPosition(place);
                            if (Transform* blood = ZRUI::FindTrans(fog, "blood"))

@@ -1,4 +1,4 @@
-#include "battle/units/low_health_look.h"
+#include "battle/reserve/low_health_look.h"
 
 #include "platform/drawing/renderer.h"
 #include "platform/engine/scene_object.h"

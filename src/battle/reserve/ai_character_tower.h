@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/structures/ruinable_structure.h"
+#include "battle/reserve/ruinable_structure.h"
 #include "platform/tween/tween.h"
 
 namespace game {

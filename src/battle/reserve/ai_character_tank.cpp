@@ -1,14 +1,14 @@
-#include "battle/units/ai_character_tank.h"
+#include "battle/reserve/ai_character_tank.h"
 
 #include <cmath>
 
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/ai_lerp_custom.h"
 #include "battle/field/astar_map.h"
-#include "battle/field/curve_movers.h"
+#include "battle/reserve/curve_movers.h"
 #include "battle/show/rts_effect_mgr.h"
-#include "battle/units/ai_character_tank_kanone.h"
-#include "battle/units/wreck.h"
+#include "battle/reserve/ai_character_tank_kanone.h"
+#include "battle/reserve/wreck.h"
 #include "core/logs/debuger.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/scene.h"
@@ -50,7 +50,7 @@ void AICharacterTank::AddKanone() {
     kanone->Init();
     kanone->SetTankBody(this);
     kanone->SetGunMuzzle(m_gun_muzzle);
-    kanone->SetBattleSceneMgr(GetBattleSceneMgr());
+    kanone->SetBattle(GetBattle());
 }
 
 void AICharacterTank::InitMoveStartAndStopTime() {

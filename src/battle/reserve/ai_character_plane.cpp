@@ -1,9 +1,9 @@
-#include "battle/units/ai_character_plane.h"
+#include "battle/reserve/ai_character_plane.h"
 
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/ai_lerp_custom.h"
 #include "battle/show/rts_effect_mgr.h"
-#include "battle/units/wreck.h"
+#include "battle/reserve/wreck.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/scene_object.h"
 

@@ -1,4 +1,4 @@
-#include "battle/field/curve.h"
+#include "battle/reserve/curve.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "battle/show/rts_transport.h"
+#include "battle/reserve/rts_transport.h"
 
 #include "battle/field/astar_map.h"
 #include "battle/show/rts_effect_mgr.h"

@@ -1,10 +1,10 @@
-#include "battle/units/ai_character_tank_kanone.h"
+#include "battle/reserve/ai_character_tank_kanone.h"
 
 #include <algorithm>
 
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/battle_util.h"
-#include "battle/units/ai_character_tank.h"
+#include "battle/reserve/ai_character_tank.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"

@@ -1,5 +1,6 @@
-#include "battle/structures/ai_character_building.h"
+#include "battle/reserve/ai_character_building.h"
 
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "platform/engine/scene_object.h"
 #include "ui/api/zrui.h"
@@ -8,9 +9,9 @@ namespace game {
 
 void AICharacterBuilding::Init() {
     RuinableStructure::Init();
-    const BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (BuildingType == EnumAIBuildingType::Warehouse && mgr &&
-        mgr->GetSceneState() != EnumSceneState::Detect)
+    const Battle* battle = GetBattle();
+    if (BuildingType == EnumAIBuildingType::Warehouse && battle &&
+        battle->GetSceneState() != EnumSceneState::Detect)
         WarehhouseStopDrop();
 }
 

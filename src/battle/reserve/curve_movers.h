@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "battle/field/curve.h"
+#include "battle/reserve/curve.h"
 #include "platform/engine/component.h"
 
 namespace game {

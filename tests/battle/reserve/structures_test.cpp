@@ -5,11 +5,11 @@
 #include "battle/data/rts_battle_level.h"
 #include "battle/field/battle_util.h"
 #include "battle/fighting_test.h"
-#include "battle/structures/ai_character_building.h"
-#include "battle/structures/ai_character_bush.h"
-#include "battle/structures/ai_character_land_mine.h"
-#include "battle/structures/ai_character_oil_drum.h"
-#include "battle/structures/ai_character_tower.h"
+#include "battle/reserve/ai_character_building.h"
+#include "battle/reserve/ai_character_bush.h"
+#include "battle/reserve/ai_character_land_mine.h"
+#include "battle/reserve/ai_character_oil_drum.h"
+#include "battle/reserve/ai_character_tower.h"
 #include "own_process.h"
 #include "platform/drawing/renderer.h"
 #include "ui/api/zrui.h"
@@ -183,8 +183,8 @@ TEST_F(StructuresTest, WhatIsNearlyLostBurns) {
 TEST_F(StructuresTest, SplashReachesThoseAroundTheTarget) {
     Open({{0, 1000, EnumCommanderType::Fighter, 1, 1000, 0}}, {{1, 20, 20}, {1, 22, 20}, {1, 26, 20}},
          {{1, 95, 95}});
-    m_battle->SetSceneState(EnumSceneState::SendTroop);
-    m_battle->SetBattleState(EnumBattleState::Start);
+    Now().SetSceneState(EnumSceneState::SendTroop);
+    Now().SetBattleState(EnumBattleState::Start);
     auto& tower = Tower(EnumAIBuildingType::TankTower, 15, 20);
     tower.values.damage_type = EnumDamageType::Range;
     tower.values.scope_damage_range = 3;
@@ -206,7 +206,7 @@ TEST_F(StructuresTest, IdleTowersTurnToTroopsThatComeNear) {
 
 TEST_F(StructuresTest, DefencesAreShownToThePlayerFirst) {
     OpenBefore(20, 20);
-    m_battle->SetSceneState(EnumSceneState::Detect);
+    Now().SetSceneState(EnumSceneState::Detect);
     auto& tower = Tower(EnumAIBuildingType::TankTower, 60, 60);
     const auto* base = engine::SceneObject::Create("gun_base", &tower.GetTransform());
     tower.Init();
@@ -292,7 +292,7 @@ TEST_F(StructuresTest, TheTableMakesTheDefences) {
     const auto build = [&](int id, float x, float z) {
         auto* place = engine::SceneObject::Create("structure", &m_scene->GetTransform());
         place->GetTransform().SetPosition(Cells(x, z));
-        m_battle->InitBuildingAI(*place, id, false, plain);
+        Now().structures.InitBuildingAI(*place, id, plain);
         return place->Get<AICharacterBase>();
     };
     const AICharacterBase* tower = build(kTower, 26, 20);
@@ -301,8 +301,8 @@ TEST_F(StructuresTest, TheTableMakesTheDefences) {
     EXPECT_EQ(tower->GetAttackRange(), 6);
     EXPECT_FALSE(build(12345, 26, 40));  // no such row
     build(kEmpty, 40, 40);
-    m_battle->DivideBuilding();
-    EXPECT_EQ(m_battle->GetTowerList().size(), 2U);
+    Now().structures.DivideBuilding();
+    EXPECT_EQ(Now().targets.m_defender_tower_list.size(), 2U);
     ASSERT_TRUE(FramesUntil([&] { return Lost() > 0; }));
     EXPECT_EQ(Lost(), 110);
 

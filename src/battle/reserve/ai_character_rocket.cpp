@@ -1,4 +1,4 @@
-#include "battle/units/ai_character_rocket.h"
+#include "battle/reserve/ai_character_rocket.h"
 
 #include "battle/data/rts_battle_config.h"
 #include "platform/engine/animator.h"

@@ -1,5 +1,6 @@
-#include "battle/structures/ai_character_land_mine.h"
+#include "battle/reserve/ai_character_land_mine.h"
 
+#include "battle/control/battle.h"
 #include "battle/control/battle_scene_mgr.h"
 #include "battle/field/battle_util.h"
 #include "battle/show/rts_battle_sound_mgr.h"
@@ -17,17 +18,17 @@ void AICharacterLandMine::Update() {
 }
 
 AICharacterBase* AICharacterLandMine::FindTarget() {
-    static const BattleSceneMgr::TypeSet kOutOfReach{EnumAICharacterType::Plane};
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    return mgr ? mgr->FindTarget(*this, kOutOfReach) : nullptr;
+    static const TypeSet kOutOfReach{EnumAICharacterType::Plane};
+    Battle* battle = GetBattle();
+    return battle ? battle->targets.FindTarget(*this, kOutOfReach) : nullptr;
 }
 
 void AICharacterLandMine::AttackTarget() {
-    BattleSceneMgr* mgr = GetBattleSceneMgr();
-    if (!mgr) return;
+    Battle* battle = GetBattle();
+    if (!battle) return;
     RTSBattleSoundMgr::PlayLandmineShotSound();
     for (const Ref<AICharacterBase>& troop :
-         mgr->FindRangeTargetListLandMine(*this, values.scope_damage_range))
+         battle->targets.FindRangeTargetListLandMine(*this, values.scope_damage_range))
         if (troop)
             troop->OnAttacked(DamageCalculation(troop.Get()), EnumAttackType::Cannon,
                               troop->FindNearestHittedPoint(&GetTransform()), {}, nullptr);

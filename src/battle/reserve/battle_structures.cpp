@@ -1,3 +1,5 @@
+#include "battle/reserve/battle_structures.h"
+
 #include "battle/control/battle.h"
 #include "battle/control/battle_brief.h"
 #include "battle/control/battle_scene_mgr.h"
@@ -13,13 +15,12 @@
 #include "resources/res_mgr.h"
 #include "ui/api/zrui.h"
 
-// The defender's structures. A level loader calls InitBuildingAI for each and then DivideBuilding once.
 namespace game {
 
 using engine::SceneObject;
 using engine::Vector3;
 
-void BattleSpawning::InitBuildingAI(SceneObject& go, int building_id,
+void BattleStructures::InitBuildingAI(SceneObject& go, int building_id,
                                     const RTSBattleBuilding& building_info) {
     const auto* row = RTSBattleGameData::GetBuildingRPGById(building_id);
     if (!row) {
@@ -35,7 +36,7 @@ void BattleSpawning::InitBuildingAI(SceneObject& go, int building_id,
     const StructureValues at_level(*row, building_info, m_battle.Brief().FloorLevel());
     const auto part = [](int value) { return static_cast<float>(value) / 10000; };
     const bool is_tower = type == EnumAICharacterType::Tower;
-    unit->SetBattleSceneMgr(&m_battle.Scene());
+    unit->SetBattle(&m_battle);
     unit->SetAStarMap(m_battle.NavigateMap());
     unit->SetCharacterType(type);
     unit->SetID(m_battle.Scene().GetAssignedID());
@@ -48,7 +49,7 @@ void BattleSpawning::InitBuildingAI(SceneObject& go, int building_id,
         .attack_interval = part(a3(0)),
         .attack_continue_times = a3(5),
         .attack_continue_interval = part(a3(4)),
-        .attack_fly_time = is_tower ? m_battle.Scene().BattleConfig->GetTowerBulletFlyTime(
+        .attack_fly_time = is_tower ? m_battle.Config().GetTowerBulletFlyTime(
                                           static_cast<EnumAIBuildingType>(building_id))
                                     : 0,
         .attack_range = at_level.attack_range,
@@ -69,7 +70,7 @@ void BattleSpawning::InitBuildingAI(SceneObject& go, int building_id,
     m_battle.targets.m_defend_building_list.push_back(unit);
 }
 
-AICharacterBase* BattleSpawning::AddStructure(SceneObject& go, EnumAICharacterType type, int building_id,
+AICharacterBase* BattleStructures::AddStructure(SceneObject& go, EnumAICharacterType type, int building_id,
                                               bool is_main_base, bool shoots_in_curves) const {
     const auto kind = static_cast<EnumAIBuildingType>(building_id);
     switch (type) {
@@ -103,7 +104,7 @@ AICharacterBase* BattleSpawning::AddStructure(SceneObject& go, EnumAICharacterTy
     }
 }
 
-void BattleSpawning::DivideBuilding() const {
+void BattleStructures::DivideBuilding() const {
     BattleTargets& field = m_battle.targets;
     const auto add_to = []<class Unit>(UnitList<Unit>& list, AICharacterBase* unit) {
         if (auto* fitting = dynamic_cast<Unit*>(unit)) list.push_back(fitting);
@@ -120,31 +121,45 @@ void BattleSpawning::DivideBuilding() const {
     }
 }
 
-void BattleSpawning::LoadShakeCurves() {
-    LoadShakeCurve("RTSBattle/curve_shake_vector", &BattleSpawning::m_tree_shake_vector);
-    LoadShakeCurve("RTSBattle/curve_shake_uspeed", &BattleSpawning::m_tree_shake_uspeed);
+void BattleStructures::LoadShakeCurves() {
+    LoadShakeCurve("RTSBattle/curve_shake_vector", &BattleStructures::m_tree_shake_vector);
+    LoadShakeCurve("RTSBattle/curve_shake_uspeed", &BattleStructures::m_tree_shake_uspeed);
 }
 
 // The effect carries the curve on a position tween. Only the curve is kept.
-void BattleSpawning::LoadShakeCurve(const char* effect, engine::AnimationCurve BattleSpawning::*curve) {
+void BattleStructures::LoadShakeCurve(const char* effect, engine::AnimationCurve BattleStructures::*curve) {
     ResMgr::SetWhiteList(POOL_TYPE::Effect, effect, true);
     ResMgr::LoadEffect(
         effect,
         [battle = engine::Ref<Battle>(&m_battle), curve](const engine::Value&, engine::Transform* loaded) {
             auto* tweener = loaded->Owner().Get<engine::UITweenPosition>();
-            if (battle && tweener) battle->spawning.*curve = tweener->curve;
+            if (battle && tweener) battle->structures.*curve = tweener->curve;
             engine::Scene::Destroy(&loaded->Owner());
         },
         {}, &m_battle.Owner());
 }
 
 // Far away, on the side that looks away from the field's origin.
-Vector3 BattleSpawning::GetLandingPoint(Vector3 meeting_point, EnumAICharacterType type) {
+Vector3 BattleStructures::GetLandingPoint(Vector3 meeting_point, EnumAICharacterType type) {
     const bool flies = type == EnumAICharacterType::Plane;
     const int distance = flies ? engine::Random::Range(60, 90) : engine::Random::Range(30, 60);
     const float angle = engine::Random::Range(90.0f, 270.0f);
     const Vector3 way = (AStarMap::Origin - meeting_point).Normalized() * static_cast<float>(distance);
     return meeting_point + engine::Quaternion::AngleAxis(angle, Vector3::Up()) * way;
+}
+
+std::vector<Vector3> BattleStructures::GetSendTroopPosList(Vector3 click_pos, Vector3 dir, int troop_num,
+                                                         int sparse, int column) {
+    const Vector3 ahead = Vector3(dir.x, 0, dir.z).Normalized();
+    const Vector3 right = Vector3::Cross(Vector3::Up(), ahead);
+    const float step = static_cast<float>(sparse) * AStarMap::GridUnit;
+    column = std::max(column, 1);
+    std::vector<Vector3> positions;
+    for (int i = 0; i < troop_num; ++i)
+        positions.push_back(Vector3(click_pos.x, 0, click_pos.z) +
+                            right * (static_cast<float>(i % column) * step) -
+                            ahead * (static_cast<float>(i / column) * step));
+    return positions;
 }
 
 }  // namespace game

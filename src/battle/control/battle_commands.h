@@ -1,0 +1,32 @@
+#pragma once
+
+#include <span>
+
+#include "platform/engine/value.h"
+
+namespace game {
+
+class BattleSceneMgr;
+class JSONObject;
+
+// What the scripts command over the message bus, or by calling the member of that name.
+struct BattleCommand {
+    const char* action;
+    const char* member;  // none: it only comes over the bus
+    // What needs the JSON text of "str", and the rest of the message, takes the second form.
+    void (*act)(BattleSceneMgr&) = nullptr;
+    void (*read)(BattleSceneMgr&, const JSONObject&, const engine::Table&) = nullptr;
+
+    BattleCommand(const char* action, const char* member, void (*act)(BattleSceneMgr&))
+        : action(action), member(member), act(act) {}
+    BattleCommand(const char* action, const char* member,
+                  void (*read)(BattleSceneMgr&, const JSONObject&, const engine::Table&))
+        : action(action), member(member), read(read) {}
+
+    void Obey(BattleSceneMgr& scene, const engine::Table& message) const;
+
+    static constexpr size_t kCount = 28;
+    static std::span<const BattleCommand, kCount> All();
+};
+
+}  // namespace game
