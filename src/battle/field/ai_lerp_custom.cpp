@@ -84,6 +84,7 @@ void AILerpCustom::Init() {
 }
 
 void AILerpCustom::SwitchedOff() {
+    m_is_interrupted = PathPending() || (HasPath() && !reachedEndOfPath);
     if (m_seeker) m_seeker->CancelCurrentPathRequest();
     m_can_search_again = true;
     m_path = nullptr;
@@ -165,7 +166,7 @@ void AILerpCustom::ConfigureNewPath() {
 }
 
 void AILerpCustom::Update() {
-    if (ShouldRecalculatePath()) SearchPath();
+    if (std::exchange(m_is_interrupted, false) || ShouldRecalculatePath()) SearchPath();
     if (!m_can_move || !m_path) return;
     Vector3 position;
     Quaternion rotation;
