@@ -91,8 +91,12 @@ class BattleSceneTest : public LoaderTest {
              R"({"commander_id":)" + std::to_string(id) + R"(,"pos_index":)" + std::to_string(place) + "}");
     }
 
-    AICharacterTroop* Own(size_t index = 0) const { return Now().targets.m_attacker_troop_list.at(index).Get(); }
-    AICharacterTroop* Enemy(size_t index = 0) const { return Now().targets.m_defender_troop_list.at(index).Get(); }
+    AICharacterTroop* Own(size_t index = 0) const {
+        return Now().targets.m_attacker_troop_list.at(index).Get();
+    }
+    AICharacterTroop* Enemy(size_t index = 0) const {
+        return Now().targets.m_defender_troop_list.at(index).Get();
+    }
 
     Battle& Now() const { return *m_battle->Current(); }
 

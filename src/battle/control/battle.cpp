@@ -126,12 +126,15 @@ void Battle::EnterField(int map_id) {
         if (!m_is_over) spawning.CreateCommander(commander, place);
 }
 
-void Battle::EnterAttack(const std::vector<RTSTroopInfo>& troops, const std::vector<RTSSkillInfo>& skill_list) {
+void Battle::EnterAttack(const std::vector<RTSTroopInfo>& troops,
+                         const std::vector<RTSSkillInfo>& skill_list) {
     if (std::exchange(m_is_attack_carried_over, false)) {
         spawning.m_troop_info_list.clear();
         skills.m_skill_info_list.clear();
     }
-    const auto append = [](auto& list, const auto& more) { list.insert(list.end(), more.begin(), more.end()); };
+    const auto append = [](auto& list, const auto& more) {
+        list.insert(list.end(), more.begin(), more.end());
+    };
     append(spawning.m_troop_info_list, troops);
     append(skills.m_skill_info_list, skill_list);
     SetSceneState(EnumSceneState::SendTroop);
@@ -140,8 +143,8 @@ void Battle::EnterAttack(const std::vector<RTSTroopInfo>& troops, const std::vec
 
 BattlePlan Battle::UnusedPlan() const {
     const auto unused = [](const auto& list, size_t used) {
-        return std::decay_t<decltype(list)>(list.begin() + static_cast<std::ptrdiff_t>(std::min(used, list.size())),
-                                            list.end());
+        return std::decay_t<decltype(list)>(
+            list.begin() + static_cast<std::ptrdiff_t>(std::min(used, list.size())), list.end());
     };
     BattlePlan plan{spawning.PlacesOfNext(), unused(spawning.m_troop_info_list, m_used_troops),
                     unused(skills.m_skill_info_list, m_used_skills)};
@@ -353,7 +356,8 @@ void Battle::SetBattleState(EnumBattleState battle_state) {
 void Battle::TellResult(double delay) {
     m_is_retreat_untold = false;
     const auto tell = [is_win = m_battle_state == EnumBattleState::Win] {
-        MsgManager::BroadcastToLua(is_win ? "RTSBattle:action_battle_success" : "RTSBattle:action_battle_lose");
+        MsgManager::BroadcastToLua(is_win ? "RTSBattle:action_battle_success"
+                                          : "RTSBattle:action_battle_lose");
     };
     if (delay > 0)
         CallLater(kResult, delay, tell);

@@ -74,10 +74,10 @@ class Battle : public engine::Component {
     EnumBattleState GetBattleState() const { return m_battle_state; }
     void SetBattleState(EnumBattleState battle_state);
     bool IsDecided() const { return m_battle_state > EnumBattleState::Start; }
-    void Start();       // nothing when it is decided: what begins it may come late
-    void BeginFight();  // and all units begin to act
-    void ConfirmEnter();    // tells the scripts once that it was entered
-    void Quit();            // loses, unless it is decided
+    void Start();         // nothing when it is decided: what begins it may come late
+    void BeginFight();    // and all units begin to act
+    void ConfirmEnter();  // tells the scripts once that it was entered
+    void Quit();          // loses, unless it is decided
 
     int GetFrame() const { return m_frame; }
     void PauseGame();

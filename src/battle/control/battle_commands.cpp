@@ -170,8 +170,7 @@ const BattleCommand kCommands[] = {
      [](Scene& scene, const JSONObject& json, const Table&) {
          const Vector3 place = ReadVector(json["world_pos"]);
          const float period = json["repeat_time"].AsFloat();
-         if (!(period > 0) || !std::isfinite(period))
-             throw engine::ArgumentError("no time between circles");
+         if (!(period > 0) || !std::isfinite(period)) throw engine::ArgumentError("no time between circles");
          if (Battle* battle = scene.Current()) battle->taps.ShowRepeatingCircle(place, period);
      }},
     {"action_destroy_send_troop_area_circle_effect", "action_destroy_send_troop_area_circle_effect",

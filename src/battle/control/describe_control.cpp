@@ -220,7 +220,8 @@ void Describe(Class<BattleSceneMgr>& c) {
                 if (config) mgr.BattleConfig = std::move(config);
             })
         .Accessor(
-            "IsHellFireMissleGoing", [](const Mgr& mgr) { return mgr.Current() && mgr.Current()->IsHellFireMissleGoing; },
+            "IsHellFireMissleGoing",
+            [](const Mgr& mgr) { return mgr.Current() && mgr.Current()->IsHellFireMissleGoing; },
             [](Mgr& mgr, bool going) {
                 if (mgr.Current()) mgr.Current()->IsHellFireMissleGoing = going;
             })
@@ -237,10 +238,9 @@ void Describe(Class<BattleSceneMgr>& c) {
         .ReadOnly("BattleBulletRoot", &Mgr::BattleBulletRoot)
         .Method("Init", [](Mgr& mgr) { mgr.Begin(); })
         .Method("Uninit", &Mgr::Uninit)
-        .Method("GetSceneState",
-                [](Mgr& mgr) {
-                    return mgr.Current() ? mgr.Current()->GetSceneState() : EnumSceneState::Detect;
-                })
+        .Method(
+            "GetSceneState",
+            [](Mgr& mgr) { return mgr.Current() ? mgr.Current()->GetSceneState() : EnumSceneState::Detect; })
         .Method("SetSceneState",
                 [](Mgr& mgr, EnumSceneState state) {
                     if (Battle* battle = mgr.Prepare()) battle->SetSceneState(state);

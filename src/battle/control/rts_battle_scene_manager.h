@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "battle/reserve/rts_battle_scene_building.h"
 #include "battle/data/rts_battle_level.h"
+#include "battle/reserve/rts_battle_scene_building.h"
 #include "platform/engine/component.h"
 #include "platform/engine/value.h"
 

@@ -2,8 +2,8 @@
 
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/ai_lerp_custom.h"
-#include "battle/show/rts_effect_mgr.h"
 #include "battle/reserve/wreck.h"
+#include "battle/show/rts_effect_mgr.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/scene_object.h"
 

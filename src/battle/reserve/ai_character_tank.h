@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/units/ai_character_troop.h"
 #include "battle/reserve/low_health_look.h"
+#include "battle/units/ai_character_troop.h"
 
 namespace engine {
 class Renderer;

@@ -21,7 +21,7 @@ using engine::SceneObject;
 using engine::Vector3;
 
 void BattleStructures::InitBuildingAI(SceneObject& go, int building_id,
-                                    const RTSBattleBuilding& building_info) {
+                                      const RTSBattleBuilding& building_info) {
     const auto* row = RTSBattleGameData::GetBuildingRPGById(building_id);
     if (!row) {
         Debuger::LogError("no structure " + std::to_string(building_id) + " in the tables");
@@ -49,9 +49,9 @@ void BattleStructures::InitBuildingAI(SceneObject& go, int building_id,
         .attack_interval = part(a3(0)),
         .attack_continue_times = a3(5),
         .attack_continue_interval = part(a3(4)),
-        .attack_fly_time = is_tower ? m_battle.Config().GetTowerBulletFlyTime(
-                                          static_cast<EnumAIBuildingType>(building_id))
-                                    : 0,
+        .attack_fly_time =
+            is_tower ? m_battle.Config().GetTowerBulletFlyTime(static_cast<EnumAIBuildingType>(building_id))
+                     : 0,
         .attack_range = at_level.attack_range,
         .damage_type = static_cast<EnumDamageType>(a3(2)),
         .scope_damage_range = a3(3),
@@ -71,7 +71,7 @@ void BattleStructures::InitBuildingAI(SceneObject& go, int building_id,
 }
 
 AICharacterBase* BattleStructures::AddStructure(SceneObject& go, EnumAICharacterType type, int building_id,
-                                              bool is_main_base, bool shoots_in_curves) const {
+                                                bool is_main_base, bool shoots_in_curves) const {
     const auto kind = static_cast<EnumAIBuildingType>(building_id);
     switch (type) {
         case EnumAICharacterType::Tower: {
@@ -149,7 +149,7 @@ Vector3 BattleStructures::GetLandingPoint(Vector3 meeting_point, EnumAICharacter
 }
 
 std::vector<Vector3> BattleStructures::GetSendTroopPosList(Vector3 click_pos, Vector3 dir, int troop_num,
-                                                         int sparse, int column) {
+                                                           int sparse, int column) {
     const Vector3 ahead = Vector3(dir.x, 0, dir.z).Normalized();
     const Vector3 right = Vector3::Cross(Vector3::Up(), ahead);
     const float step = static_cast<float>(sparse) * AStarMap::GridUnit;

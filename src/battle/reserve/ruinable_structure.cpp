@@ -50,7 +50,8 @@ void RuinableStructure::LoadExplode() {
     Battle* battle = GetBattle();
     if (!battle) return;
     const Vector3 place = GetTransform().Position();
-    PutEffect("explode_building_" + std::to_string(values.explode_type), battle->Scene().EffectRoot(), true, place);
+    PutEffect("explode_building_" + std::to_string(values.explode_type), battle->Scene().EffectRoot(), true,
+              place);
     if (values.explode_type > kLastBigExplosion) return;
     BattleUtil::ShakeCamera(BattleUtil::CameraShakeDefaultStrength, kVibrato, kShakeTime);
     battle->orders.NotifyTreeShake(place, Config().tree_shake_time);

@@ -1,8 +1,8 @@
+#include "battle/reserve/rts_transport.h"
 #include "battle/show/blood_bar.h"
 #include "battle/show/command_num.h"
 #include "battle/show/rts_battle_path.h"
 #include "battle/show/rts_effect_mgr.h"
-#include "battle/reserve/rts_transport.h"
 #include "battle/show/sound_config.h"
 #include "platform/engine/class_builder.h"
 

@@ -18,10 +18,10 @@ struct BoostSkill::Family {
     }
 };
 
-const BoostSkill::Family BoostSkill::kSoliders{
-    {EnumAICharacterType::Solider, EnumAICharacterType::Rocket}, "solider_add_atk_speed"};
-const BoostSkill::Family BoostSkill::kTanks{
-    {EnumAICharacterType::Tank, EnumAICharacterType::ArmoredVehicle}, "tank_add_atk_speed"};
+const BoostSkill::Family BoostSkill::kSoliders{{EnumAICharacterType::Solider, EnumAICharacterType::Rocket},
+                                               "solider_add_atk_speed"};
+const BoostSkill::Family BoostSkill::kTanks{{EnumAICharacterType::Tank, EnumAICharacterType::ArmoredVehicle},
+                                            "tank_add_atk_speed"};
 const BoostSkill::Family BoostSkill::kPlanes{{EnumAICharacterType::Plane}, "plane_add_atk_speed"};
 
 void BoostSkill::BoostNewcomer(Battle& battle, AICharacterBase& ai) {
@@ -33,7 +33,8 @@ void BoostSkill::Init(Battle& battle, EnumAISkillType type, SkillValues values) 
     AISkillBase::Init(battle, type, std::move(values));
     // The new skill is the current one before the old one ends, so the old one leaves the effects on the
     // troops' hands.
-    const engine::Ref<BoostSkill> old = std::exchange(battle.skills.boosts[type], engine::Ref<BoostSkill>(this));
+    const engine::Ref<BoostSkill> old =
+        std::exchange(battle.skills.boosts[type], engine::Ref<BoostSkill>(this));
     if (old) old->EndSkill();
 }
 

@@ -64,8 +64,7 @@ void AISkillSignal::NotifySignalSingle(AICharacterBase& ai) {
     if (m_target)
         m_battle->orders.NotifySignalToBuildingSingle(*m_target, ai);
     else if (m_grid_location)
-        m_battle->orders.NotifySignalToGroundSingle(*m_grid_location, ai,
-                                                 m_battle->Config().signal_range);
+        m_battle->orders.NotifySignalToGroundSingle(*m_grid_location, ai, m_battle->Config().signal_range);
 }
 
 void AISkillSignal::OnEndSkill() {

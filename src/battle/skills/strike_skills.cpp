@@ -71,7 +71,8 @@ void StrikeSkill::Strike(engine::Vector3 center) {
     // Lists by value: units leave them when they die.
     const auto each = [&](const auto units, const auto& work) {
         for (const auto& unit : units)
-            if (unit && IsAtWork() && BattleUtil::IsCircleIntersectRect(center, m_values.range, *unit)) work(*unit);
+            if (unit && IsAtWork() && BattleUtil::IsCircleIntersectRect(center, m_values.range, *unit))
+                work(*unit);
     };
     const BattleTargets& targets = m_battle->targets;
     each(targets.m_defender_tower_list, [&](AICharacterBase& tower) { Hit(tower, Type::Tower); });

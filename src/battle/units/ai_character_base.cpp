@@ -117,7 +117,8 @@ bool AICharacterBase::PriorityHigherThanCur(State state) const {
 
 bool AICharacterBase::TakesOrders() const {
     const Battle* battle = GetBattle();
-    return !(battle && battle->IsDecided()) && !IsDead() && m_cur_state != State::Retreat && m_cur_state != State::Win;
+    return !(battle && battle->IsDecided()) && !IsDead() && m_cur_state != State::Retreat &&
+           m_cur_state != State::Win;
 }
 
 bool AICharacterBase::Change(bool condition, State state) {
@@ -197,8 +198,8 @@ void AICharacterBase::SearchTarget() {
     Battle* battle = GetBattle();
     if (found && m_is_attacker && battle)
         battle->m_selected_target_ai_type_set.insert(m_character_type == EnumAICharacterType::Rocket
-                                                                ? EnumAICharacterType::Solider
-                                                                : m_character_type);
+                                                         ? EnumAICharacterType::Solider
+                                                         : m_character_type);
 }
 
 bool AICharacterBase::DropTargetForNearerOne() {

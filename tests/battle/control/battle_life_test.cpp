@@ -25,7 +25,8 @@ class BattleLifeTest : public BattleSceneTest {
         for (int frame = 0; frame < 3000 && !Told(kWon) && !Told(kLost); ++frame) {
             Frames(1, 0.05);
             std::string state;
-            for (const auto* list : {&Now().targets.m_attacker_troop_list, &Now().targets.m_defender_troop_list})
+            for (const auto* list :
+                 {&Now().targets.m_attacker_troop_list, &Now().targets.m_defender_troop_list})
                 for (const auto& unit : *list)
                     state += unit ? std::to_string(unit->GetCurrentHP()) + "@" +
                                         std::to_string(unit->GetTransform().Position().x) + "," +

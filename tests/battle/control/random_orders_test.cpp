@@ -5,14 +5,14 @@
 #include <string>
 
 #include "battle/fighting_test.h"
-#include "battle/skills/ai_skill.h"
 #include "battle/reserve/ai_character_building.h"
 #include "battle/reserve/ai_character_land_mine.h"
 #include "battle/reserve/ai_character_oil_drum.h"
-#include "battle/reserve/ai_character_tower.h"
 #include "battle/reserve/ai_character_plane.h"
 #include "battle/reserve/ai_character_rocket.h"
 #include "battle/reserve/ai_character_tank.h"
+#include "battle/reserve/ai_character_tower.h"
+#include "battle/skills/ai_skill.h"
 
 namespace game {
 namespace {
@@ -208,7 +208,8 @@ class RandomOrdersTest : public FightingTest {
         std::string events;
         for (int frame = 0; frame < 300; ++frame) {
             Frames(1, kFrame);
-            for (const auto* troops : {&Now().targets.m_attacker_troop_list, &Now().targets.m_defender_troop_list})
+            for (const auto* troops :
+                 {&Now().targets.m_attacker_troop_list, &Now().targets.m_defender_troop_list})
                 for (const auto& troop : *troops)
                     events += std::to_string(troop->GetCurrentHP()) + "@" +
                               std::to_string(troop->GetTransform().Position().x) + " ";

@@ -1,11 +1,11 @@
 #include "audio_fx/sound_manager.h"
 #include "battle/battle_scene_test.h"
+#include "battle/reserve/rts_transport.h"
 #include "battle/show/blood_bar.h"
 #include "battle/show/command_num.h"
 #include "battle/show/rts_battle_path.h"
 #include "battle/show/rts_battle_sound_mgr.h"
 #include "battle/show/rts_effect_mgr.h"
-#include "battle/reserve/rts_transport.h"
 #include "battle/skills/ai_skill.h"
 #include "platform/toolkit/ui_slider.h"
 

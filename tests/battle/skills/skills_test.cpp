@@ -1,8 +1,8 @@
 #include "battle/battle_scene_test.h"
 #include "battle/control/battle.h"
 #include "battle/skills/ai_skill.h"
-#include "battle/skills/control_skills.h"
 #include "battle/skills/boost_skills.h"
+#include "battle/skills/control_skills.h"
 #include "platform/engine/animator.h"
 
 namespace game {
@@ -40,8 +40,9 @@ class SkillsTest : public BattleSceneTest {
             "enter_param",
             JSONObject::StringJson(R"({"troop":[],"floor_id":1,"honor_point":0,"skill":[)" + skill + "]}"));
         attack.AddField("battle_key", JSONObject::StringJson("1"));
-        Now().skills.GetSkillInfo(1) ? void(*Now().skills.GetSkillInfo(1) = RTSSkillInfo::Read(JSONObject(skill)))
-                                  : Send("action_enter_attack", attack.ToString());
+        Now().skills.GetSkillInfo(1)
+            ? void(*Now().skills.GetSkillInfo(1) = RTSSkillInfo::Read(JSONObject(skill)))
+            : Send("action_enter_attack", attack.ToString());
         engine::SceneObject* go =
             engine::SceneObject::Create("skill", m_scene->GetTransform().Find("battle_root/skill_root"));
         go->GetTransform().SetPosition(place);

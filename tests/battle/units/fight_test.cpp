@@ -30,7 +30,8 @@ class FightTest : public FightingTest {
         std::string events;
         for (int i = 0; i < frames; ++i) {
             Frames(1, kFrame);
-            for (const auto* troops : {&Now().targets.m_attacker_troop_list, &Now().targets.m_defender_troop_list})
+            for (const auto* troops :
+                 {&Now().targets.m_attacker_troop_list, &Now().targets.m_defender_troop_list})
                 for (const auto& troop : *troops) {
                     const engine::Vector3 place = troop->GetTransform().Position();
                     for (const float number : {static_cast<float>(troop->GetCurState()),

@@ -3,8 +3,8 @@
 #include "battle/fighting_test.h"
 
 // Only a build with sanitizers has it.
-extern "C" __attribute__((weak)) int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
-                                                         void (*)(const volatile void*));
+extern "C" __attribute__((weak)) int __sanitizer_install_malloc_and_free_hooks(
+    void (*)(const volatile void*, size_t), void (*)(const volatile void*));
 
 namespace game {
 namespace {

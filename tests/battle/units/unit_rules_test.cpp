@@ -1,7 +1,7 @@
 #include "battle/field/attack_point.h"
 #include "battle/fighting_test.h"
-#include "battle/skills/troop_shield.h"
 #include "battle/reserve/ai_character_tower.h"
+#include "battle/skills/troop_shield.h"
 #include "battle/units/ai_character_solider.h"
 
 namespace game {
