@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "platform/engine/motion.h"
 #include "platform/engine/scene_lists.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
@@ -283,6 +284,7 @@ SceneObject* Scene::Instantiate(const SceneObject& original, Transform* parent) 
         place.SetLocalPosition(from.m_transform.LocalPosition());
         place.SetLocalRotation(from.m_transform.LocalRotation());
         place.SetLocalScale(from.m_transform.LocalScale());
+        Motion::PutAtRest(from.m_transform, place);
         copies[from.GetHandle()] = to;
         copies[from.m_transform.GetHandle()] = &place;
         for (const auto& component : from.m_components) {
@@ -313,6 +315,9 @@ SceneObject* Scene::Instantiate(const SceneObject& original, Transform* parent) 
             });
         }
     }
+
+    for (auto [from, to] : components)
+        Motion::PutAtRest(*from, *to);
 
     if (parent && parent->IsEnding()) {
         End(*copy);

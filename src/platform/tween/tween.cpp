@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 #include <vector>
 
 #include "platform/engine/class_builder.h"
@@ -21,6 +22,7 @@ struct Tween::State {
     bool ignores_time_scale = false;
     bool has_target = false;
     bool has_curve = false;
+    bool has_failed = false;
     Ease ease = Ease::Unset;
     int loops = 1;
     double start = 0;
@@ -70,15 +72,46 @@ class Tween::Runner {
         return state->alive && state->generation == generation ? state : nullptr;
     }
 
-    static void End(State& state) {
+    static void End(State& state, bool completed = false) {
         state.alive = false;
         ++state.generation;
+        state.work->Ended(completed);
     }
 
-    template <class Visit>
-    void ForEach(const Visit& visit) {
+    void SetTarget(uint32_t slot, Object* target) {
+        State& state = *m_states[slot];
+        if (state.has_target && state.target == target) return;
+        state.target = target;
+        state.has_target = target != nullptr;
+        if (!target) return;
+        if (m_of_target.size() >= m_sweep_at) {
+            std::erase_if(m_of_target, [](const auto& entry) { return !Object::Find(entry.first); });
+            m_sweep_at = m_of_target.size() * 2 + 64;
+        }
+        // Those that have ended are left out when the list would grow.
+        auto& own = m_of_target[target->GetHandle()];
+        if (own.size() == own.capacity())
+            std::erase_if(own, [&](uint32_t other) { return !Has(*m_states[other], target); });
+        own.push_back(slot);
+    }
+
+    int Kill(const Object* target) {
+        const auto found = m_of_target.find(target->GetHandle());
+        if (found == m_of_target.end()) return 0;
+        const std::vector<uint32_t> own = std::move(found->second);
+        m_of_target.erase(found);
+        int count = 0;
+        for (uint32_t slot : own) {
+            if (!Has(*m_states[slot], target)) continue;
+            End(*m_states[slot]);
+            ++count;
+        }
+        return count;
+    }
+
+    void KillAll() {
         for (size_t i = 0; i < m_order.size(); ++i)
-            if (State& state = *m_states[m_order[i]]; state.alive) visit(state);
+            if (State& state = *m_states[m_order[i]]; state.alive) End(state);
     }
 
     void Pass() {
@@ -97,14 +130,7 @@ class Tween::Runner {
                 End(state);
                 continue;
             }
-            uint32_t generation = state.generation;
-            try {
-                Advance(state);
-            } catch (...) {
-                // It would fail again in every frame.
-                if (state.generation == generation) End(state);
-                LogCurrentException("tween");
-            }
+            Guarded("tween", [&] { Advance(state); });
         }
     }
 
@@ -120,21 +146,38 @@ class Tween::Runner {
     static void Show(State& state, float time, bool ended) {
         uint32_t generation = state.generation;
         auto gone = [&] { return state.generation != generation; };
-        if (!state.begun) {
-            state.begun = true;
-            state.work->Begin();
-            state.on_start();
+        if (!std::exchange(state.begun, true)) {
+            Try(state, [&] { state.work->Begin(); });
+            Try(state, [&] { state.on_start(); });
             if (gone()) return;
         }
-        state.work->Apply(state.has_curve ? state.curve.Evaluate(time) : Evaluate(state.ease, time));
+        Try(state, [&] {
+            // Eases end exactly on the goal, whatever their formula makes of it.
+            const float part = state.has_curve ? state.curve.Evaluate(time) : Evaluate(state.ease, time);
+            state.work->Apply(ended && !state.has_curve ? 1 : part);
+        });
         if (gone()) return;
-        state.on_update();
+        Try(state, [&] { state.on_update(); });
         if (gone() || !ended) return;
-        End(state);
+        End(state, true);
         state.on_complete();
     }
 
   private:
+    // Somebody may wait for the end: an error on the way doesn't keep it from coming. It would come again in
+    // every frame, and is said once.
+    template <class Work>
+    static void Try(State& state, const Work& work) {
+        try {
+            work();
+        } catch (...) {
+            if (!std::exchange(state.has_failed, true)) LogCurrentException("tween");
+        }
+    }
+    static bool Has(const State& state, const Object* target) {
+        return state.alive && state.has_target && state.target == target;
+    }
+
     Runner() {
         Loop::At(Loop::Stage::Tweens, [this] { Pass(); });
     }
@@ -142,6 +185,8 @@ class Tween::Runner {
     std::vector<std::unique_ptr<State>> m_states;
     std::vector<uint32_t> m_free;
     std::vector<uint32_t> m_order;  // of starting
+    std::unordered_map<Handle, std::vector<uint32_t>> m_of_target;
+    size_t m_sweep_at = 64;
 };
 
 Tween Tween::Start(std::unique_ptr<Work> work, float duration) {
@@ -168,18 +213,19 @@ void Tween::Complete() {
 }
 
 int Tween::Kill(const Object* target) {
-    int count = 0;
-    if (!target) return count;
-    Runner::Get().ForEach([&](State& state) {
-        if (!state.has_target || state.target != target) return;
-        Runner::End(state);
-        ++count;
-    });
-    return count;
+    return target ? Runner::Get().Kill(target) : 0;
 }
 
 void Tween::KillAll() {
-    Runner::Get().ForEach([](State& state) { Runner::End(state); });
+    Runner::Get().KillAll();
+}
+
+Tween Tween::ShowStart() {
+    if (State* state = Find()) {
+        state->work->Begin();
+        state->work->Apply(0);
+    }
+    return *this;
 }
 
 // ---- Settings
@@ -206,15 +252,15 @@ Tween Tween::SetDelay(float seconds) {
 }
 
 Tween Tween::SetLoops(int count) {
-    if (State* state = Find()) state->loops = count == 0 ? 1 : count;
+    if (State* state = Find()) {
+        state->loops = count == 0 ? 1 : count;
+        if (count < 0) state->work->SetEndless();
+    }
     return *this;
 }
 
 Tween Tween::SetTarget(Object* target) {
-    if (State* state = Find()) {
-        state->target = target;
-        state->has_target = target != nullptr;
-    }
+    if (Find()) Runner::Get().SetTarget(m_slot, target);
     return *this;
 }
 
@@ -246,55 +292,54 @@ Tween Tween::OnComplete(Function<void()> callback) {
 
 namespace {
 
-// The accessors find the transform by themselves: they stand still when it is gone.
-template <class T, class Get, class Set>
-Tween OfTransform(Transform* transform, T end, float duration, Get get, Set set) {
-    if (!transform) throw ArgumentError("a tween needs a transform");
-    Ref<Transform> ref = transform;
-    return Tween::To<T>([ref, get] { return ref ? get(*ref) : T(); },
-                        [ref, set](T value) {
-                            if (ref) set(*ref, value);
-                        },
-                        end, duration)
-        .SetTarget(transform);
-}
+const Member<Transform, Vector3> kPosition{
+    "position", [](Transform& place) { return place.Position(); },
+    [](Transform& place, Vector3 value) { place.SetPosition(value); }};
+const Member<Transform, Quaternion> kRotation{
+    "rotation", [](Transform& place) { return place.Rotation(); },
+    [](Transform& place, Quaternion value) { place.SetRotation(value); }};
+const Member<Transform, Vector3> kLocalAngles{
+    "localAngles", [](Transform& place) { return place.LocalAngles(); },
+    [](Transform& place, Vector3 value) { place.SetLocalAngles(value); }};
 
 }  // namespace
 
+template <class T, class Kept>
+Tween Tween::OfTransform(Transform* transform, const Member<Transform, T>& value, T end,
+                         const Member<Transform, Kept>& member, Kept rest, float duration) {
+    if (!transform) throw ArgumentError("a tween needs a transform");
+    return Start(std::make_unique<Lead<Transform, T, Kept>>(value, std::vector<Ref<Transform>>{transform},
+                                                            member, end, rest),
+                 duration)
+        .SetTarget(transform);
+}
+
 Tween Tween::Move(Transform* transform, Vector3 end, float duration) {
-    return OfTransform(
-        transform, end, duration, [](Transform& t) { return t.Position(); },
-        [](Transform& t, Vector3 value) { t.SetPosition(value); });
+    const Transform* parent = transform ? transform->Parent() : nullptr;
+    return OfTransform(transform, kPosition, end, kLocalPosition, parent ? parent->PointToLocal(end) : end,
+                       duration);
 }
 
 Tween Tween::MoveLocal(Transform* transform, Vector3 end, float duration) {
-    return OfTransform(
-        transform, end, duration, [](Transform& t) { return t.LocalPosition(); },
-        [](Transform& t, Vector3 value) { t.SetLocalPosition(value); });
+    return OfTransform(transform, kLocalPosition, end, kLocalPosition, end, duration);
 }
 
 Tween Tween::Scale(Transform* transform, Vector3 end, float duration) {
-    return OfTransform(
-        transform, end, duration, [](Transform& t) { return t.LocalScale(); },
-        [](Transform& t, Vector3 value) { t.SetLocalScale(value); });
+    return OfTransform(transform, kLocalScale, end, kLocalScale, end, duration);
 }
 
 Tween Tween::Rotate(Transform* transform, Quaternion end, float duration) {
-    return OfTransform(
-        transform, end, duration, [](Transform& t) { return t.Rotation(); },
-        [](Transform& t, Quaternion value) { t.SetRotation(value); });
+    const Transform* parent = transform ? transform->Parent() : nullptr;
+    return OfTransform(transform, kRotation, end, kLocalRotation,
+                       parent ? parent->Rotation().Inverse() * end : end, duration);
 }
 
 Tween Tween::RotateLocal(Transform* transform, Quaternion end, float duration) {
-    return OfTransform(
-        transform, end, duration, [](Transform& t) { return t.LocalRotation(); },
-        [](Transform& t, Quaternion value) { t.SetLocalRotation(value); });
+    return OfTransform(transform, kLocalRotation, end, kLocalRotation, end, duration);
 }
 
 Tween Tween::LocalAngles(Transform* transform, Vector3 end, float duration) {
-    return OfTransform(
-        transform, end, duration, [](Transform& t) { return t.LocalAngles(); },
-        [](Transform& t, Vector3 value) { t.SetLocalAngles(value); });
+    return OfTransform(transform, kLocalAngles, end, kLocalRotation, Quaternion::Euler(end), duration);
 }
 
 Tween Tween::LookAt(Transform* transform, Vector3 point, float duration) {
@@ -302,42 +347,29 @@ Tween Tween::LookAt(Transform* transform, Vector3 point, float duration) {
     return Rotate(transform, Quaternion::LookRotation(point - transform->Position()), duration);
 }
 
-struct Tween::Shake : Work {
-    Shake(Transform* transform, float duration, Vector3 strength, int vibrato, float randomness, bool fades)
-        : transform(transform) {
-        int count = static_cast<int>(std::clamp(static_cast<float>(vibrato) * duration, 2.0f, 10000.0f));
-        float angle = Random::Range(0.0f, 360.0f);
-        ways.emplace_back();
-        for (int i = 1; i < count; ++i) {
-            angle += 180 + Random::Range(-randomness, randomness);
-            float size = fades ? 1 - static_cast<float>(i) / static_cast<float>(count) : 1;
-            float radians = angle / kDegrees;
-            ways.push_back(
-                Vector3::Scale(strength, {std::cos(radians), std::sin(radians), std::sin(radians)}) * size);
-        }
-        ways.emplace_back();
-    }
-    void Begin() override {
-        if (transform) origin = transform->LocalPosition();
-    }
-    void Apply(float part) override {
-        if (!transform) return;
-        float at = Clamp01(part) * static_cast<float>(ways.size() - 1);
-        auto step = std::min(static_cast<size_t>(at), ways.size() - 2);
-        transform->SetLocalPosition(origin +
-                                    Vector3::Lerp(ways[step], ways[step + 1], at - static_cast<float>(step)));
-    }
-    Ref<Transform> transform;
-    Vector3 origin;
-    std::vector<Vector3> ways;
-};
-
 Tween Tween::ShakePosition(Transform* transform, float duration, Vector3 strength, int vibrato,
                            float randomness, bool fades) {
     if (!transform) throw ArgumentError("a tween needs a transform");
-    return Start(std::make_unique<Shake>(transform, duration, strength, vibrato, randomness, fades), duration)
-        .SetEase(Ease::Linear)
-        .SetTarget(transform);
+    int count = static_cast<int>(std::clamp(static_cast<float>(vibrato) * duration, 2.0f, 10000.0f));
+    float angle = Random::Range(0.0f, 360.0f);
+    std::vector<Vector3> ways(1);
+    for (int i = 1; i < count; ++i) {
+        angle += 180 + Random::Range(-randomness, randomness);
+        float size = fades ? 1 - static_cast<float>(i) / static_cast<float>(count) : 1;
+        float radians = angle / kDegrees;
+        ways.push_back(
+            Vector3::Scale(strength, {std::cos(radians), std::sin(radians), std::sin(radians)}) * size);
+    }
+    ways.emplace_back();
+    return Over<Transform, Vector3>(
+               transform, kLocalPosition,
+               [ways = std::move(ways)](Vector3 rest, float part) {
+                   float at = Clamp01(part) * static_cast<float>(ways.size() - 1);
+                   auto step = std::min(static_cast<size_t>(at), ways.size() - 2);
+                   return rest + Vector3::Lerp(ways[step], ways[step + 1], at - static_cast<float>(step));
+               },
+               duration)
+        .SetEase(Ease::Linear);
 }
 
 // ---- Scripts

@@ -1,10 +1,14 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <optional>
+#include <vector>
 
 #include "platform/engine/curve.h"
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/transform.h"
 #include "platform/tween/ease.h"
 
@@ -31,6 +35,31 @@ class Tween {
         return Start(std::make_unique<Change<T>>(nullptr, std::move(set), start, end), duration);
     }
 
+    // Of a member of an object, which is the target. Whoever asks for the member's value at rest hears the
+    // end, and a newer tween of the same member takes over from this one, whose callbacks still come.
+    template <class C, class T>
+    static Tween To(C* object, const Member<C, T>& member, std::type_identity_t<T> end, float duration) {
+        return Start(std::make_unique<Lead<C, T, T>>(member, std::vector<Ref<C>>{object}, member, end, end),
+                     duration)
+            .SetTarget(object);
+    }
+    // Of many objects at once.
+    template <class C, class T>
+    static Tween FromTo(const std::vector<Ref<C>>& objects, const Member<C, T>& member,
+                        std::type_identity_t<T> start, std::type_identity_t<T> end, float duration) {
+        auto work = std::make_unique<Lead<C, T, T>>(member, objects, member, end, end);
+        work->from = start;
+        return Start(std::move(work), duration);
+    }
+    // Laid over the member: `shown` makes what is seen from the value at rest and the part of the way. Where
+    // it ends with the value at rest, that comes back also when it is killed.
+    template <class C, class T>
+    static Tween Over(C* object, const Member<C, T>& member,
+                      std::function<T(std::type_identity_t<T>, float)> shown, float duration) {
+        return Start(std::make_unique<Cover<C, T>>(object, member, std::move(shown)), duration)
+            .SetTarget(object);
+    }
+
     // Of a transform, which is the target. Turns go the short way; angles change each by itself.
     static Tween Move(Transform* transform, Vector3 end, float duration);
     static Tween MoveLocal(Transform* transform, Vector3 end, float duration);
@@ -55,6 +84,9 @@ class Tween {
     Tween OnUpdate(Function<void()> callback);  // after each change of the value
     Tween OnComplete(Function<void()> callback);
 
+    // Shows the beginning at once, not only at the next pass.
+    Tween ShowStart();
+
     bool IsPlaying() const;
     void Kill();      // stays where it is, and completes never
     void Complete();  // jumps to the end
@@ -68,6 +100,8 @@ class Tween {
         virtual ~Work() = default;
         virtual void Begin() = 0;
         virtual void Apply(float part) = 0;
+        virtual void Ended(bool completed) {}
+        virtual void SetEndless() {}
     };
     template <class T>
     struct Change : Work {
@@ -81,7 +115,59 @@ class Tween {
         Function<void(T)> set;
         T start, end;
     };
-    struct Shake;
+    // What changes is read and written by `value`, what is kept at rest by the member: a place in the world is
+    // kept as the one in the parent.
+    template <class C, class T, class Kept>
+    struct Lead : Work {
+        Lead(const Member<C, T>& value, const std::vector<Ref<C>>& objects, const Member<C, Kept>& member,
+             T end, Kept rest)
+            : value(value), end(end), starts(objects.size()) {
+            motions.reserve(objects.size());
+            for (const Ref<C>& object : objects)
+                motions.emplace_back(object.Get(), member, rest);
+        }
+        void Begin() override {
+            for (size_t i = 0; i < motions.size(); ++i) {
+                motions[i].Lead();
+                if (C* object = motions[i].Target()) starts[i] = from ? *from : value.get(*object);
+            }
+        }
+        void Apply(float part) override {
+            for (size_t i = 0; i < motions.size(); ++i)
+                if (motions[i].IsLeading())
+                    value.set(*motions[i].Target(), Between(starts[i], end, part));
+        }
+        void Ended(bool) override {
+            for (auto& motion : motions)
+                motion.End();
+        }
+        void SetEndless() override {
+            for (auto& motion : motions)
+                motion.StayAtRest();
+        }
+        Member<C, T> value;
+        std::optional<T> from;
+        T end;
+        std::vector<T> starts;
+        std::vector<MotionOf<C, Kept>> motions;
+    };
+    template <class C, class T>
+    struct Cover : Work {
+        Cover(C* object, const Member<C, T>& member, std::function<T(T, float)> shown)
+            : motion(object, member), shown(std::move(shown)) {
+            motion.Cover();
+        }
+        void Begin() override {}
+        void Apply(float part) override {
+            motion.Show([&](T rest) { return shown(rest, part); });
+        }
+        void Ended(bool completed) override {
+            if (!completed) motion.Uncover([&](T rest) { return shown(rest, 1) == rest; });
+            motion.End();
+        }
+        MotionOf<C, T> motion;
+        std::function<T(T, float)> shown;
+    };
     struct State;
     class Runner;
 
@@ -96,6 +182,9 @@ class Tween {
         return Quaternion::Slerp(a, b, part);
     }
 
+    template <class T, class Kept>
+    static Tween OfTransform(Transform* transform, const Member<Transform, T>& value, T end,
+                             const Member<Transform, Kept>& member, Kept rest, float duration);
     static Tween Start(std::unique_ptr<Work> work, float duration);
     State* Find() const;
 

@@ -24,6 +24,7 @@ using engine::CanvasText;
 using engine::Color;
 using engine::Component;
 using engine::Ease;
+using engine::Member;
 using engine::ParticleSystem;
 using engine::Ref;
 using engine::Renderer;
@@ -45,20 +46,23 @@ Color WithAlpha(Color color, float alpha) {
 }
 
 template <class C>
-constexpr Animated<C, Color> kColor{[](C& shown) { return shown.color; },
+constexpr Member<C, Color> kColor{"color", [](C& shown) { return shown.color; },
                                     [](C& shown, Color color) { shown.color = color; }};
 template <class C>
-constexpr Animated<C, float> kColorAlpha{[](C& shown) { return shown.color.a; },
+constexpr Member<C, float> kColorAlpha{"alpha", [](C& shown) { return shown.color.a; },
                                          [](C& shown, float alpha) { shown.color.a = alpha; }};
-constexpr Animated<UIPanel, float> kPanelAlpha{[](UIPanel& panel) { return panel.alpha; },
+constexpr Member<UIPanel, float> kPanelAlpha{"alpha", [](UIPanel& panel) { return panel.alpha; },
                                                [](UIPanel& panel, float alpha) { panel.alpha = alpha; }};
-constexpr Animated<UIPanel, Vector2> kClipOffset{
+constexpr Member<UIPanel, Vector2> kClipOffset{
+    "clipOffset",
     [](UIPanel& panel) { return panel.clipOffset; },
     [](UIPanel& panel, Vector2 offset) { panel.clipOffset = offset; }};
-constexpr Animated<UILabel, Color> kEffectColor{
+constexpr Member<UILabel, Color> kEffectColor{
+    "effectColor",
     [](UILabel& label) { return label.effectColor; },
     [](UILabel& label, Color color) { label.effectColor = color; }};
-constexpr Animated<Renderer, float> kMaterialAlpha{
+constexpr Member<Renderer, float> kMaterialAlpha{
+    "materialAlpha",
     [](Renderer& renderer) {
         const engine::Material* material = renderer.GetMaterial();
         return material ? material->MainColor().a : 0;
@@ -68,7 +72,8 @@ constexpr Animated<Renderer, float> kMaterialAlpha{
             material->SetMainColor(WithAlpha(material->MainColor(), alpha));
     }};
 // A particle system that picks its colours from a range gets a single colour.
-constexpr Animated<ParticleSystem, float> kParticleAlpha{
+constexpr Member<ParticleSystem, float> kParticleAlpha{
+    "alpha",
     [](ParticleSystem& system) { return system.startColor.color.a; },
     [](ParticleSystem& system, float alpha) {
         system.startColor = {.color = WithAlpha(system.startColor.color, alpha)};
@@ -82,11 +87,11 @@ struct Missing {
 };
 
 template <class C, class T>
-std::optional<Tween> TweenOwn(const Animated<C, T>& value, T end, float duration, Transform* trans,
+std::optional<Tween> TweenOwn(const Member<C, T>& value, T end, float duration, Transform* trans,
                               const Path& path, Ease ease, Missing missing) {
     const Ref<C> component = FindOnTarget<C>(trans, path, missing.target, missing.component);
     if (!component) return std::nullopt;
-    return TweenOne(component, value, end, duration).SetEase(ease);
+    return Tween::To(component.Get(), value, end, duration).SetEase(ease);
 }
 
 std::optional<Tween> TweenPanelAlpha(float end_value, float duration, Transform* trans, const Path& path,
@@ -97,17 +102,18 @@ std::optional<Tween> TweenPanelAlpha(float end_value, float duration, Transform*
         return std::nullopt;
     }
     // Without a panel the tween changes nothing, but its callbacks still run.
-    return TweenOne(Ref<UIPanel>(target->Owner().Get<UIPanel>()), kPanelAlpha, end_value, duration, target)
+    return Tween::To(target->Owner().Get<UIPanel>(), kPanelAlpha, end_value, duration)
+        .SetTarget(target)
         .SetEase(ease);
 }
 
 Tween TweenViewFadeIn(Component& view, float start_alpha, float end_alpha, float duration, Ease ease) {
     const Ref<UIPanel> panel = view.Owner().GetBelow<UIPanel>();
     if (!panel) throw engine::ArgumentError("TweenViewFadeIn: the view has no panel");
-    return Tween::FromTo<float>(
-               start_alpha, end_alpha,
-               [panel, full = panel->alpha](float part) {
-                   if (panel) panel->alpha = full * engine::Clamp01(part);
+    return Tween::Over<UIPanel, float>(
+               panel.Get(), kPanelAlpha,
+               [=](float full, float part) {
+                   return full * engine::Clamp01(start_alpha + (end_alpha - start_alpha) * part);
                },
                duration)
         .SetEase(ease)
@@ -115,9 +121,9 @@ Tween TweenViewFadeIn(Component& view, float start_alpha, float end_alpha, float
 }
 
 template <class C>
-Tween TweenFrom(C& component, const Animated<C, Color>& value, Color from, Color to, float duration) {
+Tween TweenFrom(C& component, const Member<C, Color>& value, Color from, Color to, float duration) {
     value.set(component, from);
-    return TweenOne(Ref<C>(&component), value, to, duration);
+    return Tween::To(&component, value, to, duration);
 }
 
 std::optional<Tween> TweenColorGeneric(Transform* trans, Color from, Color to, float duration, Ease ease) {
@@ -144,7 +150,7 @@ std::optional<Tween> TweenLabelEffectColor(Color from, Color to, float duration,
 }
 
 std::optional<Tween> DOColor(SpriteRenderer* sp, Color color, float duration) {
-    if (sp) return TweenOne(Ref<SpriteRenderer>(sp), kColor<SpriteRenderer>, color, duration);
+    if (sp) return Tween::To(sp, kColor<SpriteRenderer>, color, duration);
     ZRUI::ReportError("DOColor sp is null");
     return std::nullopt;
 }
@@ -155,7 +161,7 @@ std::optional<Tween> DOFade(SpriteRenderer* sp, float alpha, float duration, boo
         return std::nullopt;
     }
     if (restart) sp->color = WithAlpha(Color::White(), 0);
-    return TweenOne(Ref<SpriteRenderer>(sp), kColorAlpha<SpriteRenderer>, alpha, duration);
+    return Tween::To(sp, kColorAlpha<SpriteRenderer>, alpha, duration);
 }
 
 std::optional<Tween> TweenPanelClipping(Vector2 from, Vector2 to, float duration, Transform* trans,
@@ -165,7 +171,7 @@ std::optional<Tween> TweenPanelClipping(Vector2 from, Vector2 to, float duration
     if (!panel) throw engine::ArgumentError("TweenPanelClipping: no panel");
     if (panel->clipping != UIPanel::Clipping::Soft) return std::nullopt;
     panel->clipOffset = from;
-    return TweenOne(Ref<UIPanel>(panel), kClipOffset, to, duration);
+    return Tween::To(panel, kClipOffset, to, duration);
 }
 
 std::optional<Tween> DOShakePosition(float duration, Vector3 strength, int vibrato, Transform* trans,
@@ -207,10 +213,7 @@ Tween TweenTransAlpha(Transform& trans, float start_value, float end_value, floa
     SetAll(widgets, kColorAlpha<UIWidget>, start_value);
     return TweenTogether(trans, widgets, kColorAlpha<UIWidget>, start_value, end_value, duration)
         .SetEase(ease)
-        .OnComplete([=] {
-            SetAll(widgets, kColorAlpha<UIWidget>, end_value);
-            buttons.Resume();
-        });
+        .OnComplete([buttons] { buttons.Resume(); });
 }
 
 Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ease) {
@@ -232,13 +235,12 @@ Tween TweenTransAlphaEvenly(Transform& trans, float start_value, float end_value
 
 void TweenAlphaBack(Transform& trans, float start_value, float duration) {
     PausedButtons(trans).ResumeAfter(trans, duration);
-    for (const Ref<UIWidget>& widget : ComponentsBelow<UIWidget>(trans)) {
-        const float present = widget->Alpha();
-        widget->SetAlpha(start_value);
-        TweenOne(widget, kColorAlpha<UIWidget>, present, duration).OnComplete([=] {
-            if (widget) widget->SetAlpha(present);
-        });
-    }
+    for (UIWidget* widget : trans.Owner().GetAllBelow<UIWidget>())
+        Tween::Over<UIWidget, float>(
+            widget, kColorAlpha<UIWidget>,
+            [start_value](float present, float part) { return start_value + (present - start_value) * part; },
+            duration)
+            .ShowStart();
 }
 
 Tweens TweenAllRawImageAlpha(Transform& trans, float value, float duration) {
@@ -263,37 +265,22 @@ std::optional<Tweens> TweenColorRecursion(Transform* trans, Color from, Color to
     return tweens;
 }
 
-// Changes all of them from one value to another. They end exactly on the goal, also with an ease that
-// overshoots.
-template <class C>
-Tween FadeTogether(Transform& root, const Components<C>& components, const Animated<C, float>& alpha,
-                   float start, float end, float duration) {
-    return TweenTogether(root, components, alpha, start, end, duration).OnComplete([=] {
-        SetAll(components, alpha, end);
-    });
-}
-
 void TweenSpriteRendererAlpha(Transform& trans, float start_value, float end_value, float duration) {
     const auto sprites = ComponentsBelow<SpriteRenderer>(trans);
     SetAll(sprites, kColorAlpha<SpriteRenderer>, start_value);
-    FadeTogether(trans, sprites, kColorAlpha<SpriteRenderer>, start_value, end_value, duration);
+    TweenTogether(trans, sprites, kColorAlpha<SpriteRenderer>, start_value, end_value, duration);
 }
 
 Tweens BeginTweenSpriteRendererAlpha(Transform& trans, float end_value, float duration) {
     const auto sprites = ComponentsBelow<SpriteRenderer>(trans);
-    Tweens tweens = TweenEach(trans, sprites, kColorAlpha<SpriteRenderer>, end_value, duration);
-    for (size_t i = 0; i < tweens.size(); ++i)
-        tweens[i].OnComplete([sprite = sprites[i], end_value] {
-            if (sprite) sprite->color.a = end_value;
-        });
-    return tweens;
+    return TweenEach(trans, sprites, kColorAlpha<SpriteRenderer>, end_value, duration);
 }
 
-template <class C, const Animated<C, float>& kAlpha>
+template <class C, const Member<C, float>& kAlpha>
 std::optional<Tween> TweenAllAlpha(float start_alpha, float end_alpha, float duration, Ease ease,
                                    Transform* trans, const Path& path) {
     if (Transform* target = ZRUI::GetTrans(trans, path))
-        return FadeTogether(*target, ComponentsBelow<C>(*target, true), kAlpha, start_alpha, end_alpha,
+        return TweenTogether(*target, ComponentsBelow<C>(*target, true), kAlpha, start_alpha, end_alpha,
                             duration)
             .SetEase(ease);
     ZRUI::ReportError("TweenParticlesAlpha trans null");
@@ -346,7 +333,7 @@ std::optional<Tween> TweenMaterialFade(Transform* trans, float value, float dura
     }
     auto* renderer = trans->Owner().GetBelow<Renderer>();
     if (renderer && renderer->GetMaterial())
-        return TweenOne(Ref<Renderer>(renderer), kMaterialAlpha, value, duration);
+        return Tween::To(renderer, kMaterialAlpha, value, duration);
     ZRUI::ReportError("TweenMaterialFade material null");
     return std::nullopt;
 }

@@ -1,6 +1,7 @@
 #include "platform/tween/tween.h"
 
 #include "engine_test.h"
+#include "platform/engine/scene.h"
 
 namespace engine {
 namespace {
@@ -163,6 +164,53 @@ TEST_F(TweenTest, CallbacksMayStartTweens) {
     EXPECT_EQ(rounds, 4);
     Frames(3);
     EXPECT_EQ(rounds, 5);
+}
+
+TEST_F(TweenTest, WhatIsOnItsWayIsNotTakenForWhatIsAtRest) {
+    SceneObject* object = SceneObject::Create("icon");
+    Transform& place = object->GetTransform();
+    const auto copy_at = [&] { return Scene::Instantiate(*object)->GetTransform().LocalPosition(); };
+    const Vector3 home(10, 0), goal(20, 0), elsewhere(0, 50);
+    place.SetLocalPosition(home);
+
+    // Two shakes, the first stopped, the object copied and moved meanwhile.
+    Tween first = Tween::ShakePosition(&place, 1, {30, 30}, 10);
+    Frames(3);
+    ASSERT_NE(place.LocalPosition(), home);
+    Tween second = Tween::ShakePosition(&place, 0.5f, {30, 30}, 10);
+    Frames(1);
+    EXPECT_EQ(AtRest(place, kLocalPosition), home);
+    EXPECT_EQ(copy_at(), home);
+    first.Kill();
+    place.SetLocalPosition(elsewhere);
+    Frames(7);
+    EXPECT_EQ(place.LocalPosition(), elsewhere);
+    Tween killed = Tween::ShakePosition(&place, 1, {30, 30}, 10);
+    Frames(3);
+    killed.Kill();
+    EXPECT_EQ(place.LocalPosition(), elsewhere);
+
+    // The newer of two moves takes over, and the older still says when its time is over.
+    Tween::MoveLocal(&place, home, 1).OnComplete([this] { ++completed; });
+    Frames(2);
+    Tween::MoveLocal(&place, goal, 0.3f);
+    Frames(1);
+    EXPECT_EQ(AtRest(place, kLocalPosition), goal);
+    EXPECT_EQ(copy_at(), goal);
+    Frames(9);
+    EXPECT_EQ(place.LocalPosition(), goal);
+    EXPECT_EQ(completed, 1);
+
+    // What is used again is left alone by the effects of its former life, also by an endless one.
+    Tween::MoveLocal(&place, home, 0.5f).SetLoops(-1);
+    Frames(2);
+    Tween::MoveLocal(&place, elsewhere, 0.2f);
+    Frames(4);
+    EXPECT_NE(place.LocalPosition(), elsewhere);
+    Motion::Settle(*object);
+    EXPECT_EQ(place.LocalPosition(), goal);
+    Frames(2);
+    EXPECT_EQ(place.LocalPosition(), goal);
 }
 
 }  // namespace

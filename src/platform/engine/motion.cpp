@@ -1,0 +1,90 @@
+#include "platform/engine/motion.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/engine/scene_object.h"
+
+namespace engine {
+
+const Member<Transform, Vector3> kLocalPosition{
+    "localPosition", [](Transform& place) { return place.LocalPosition(); },
+    [](Transform& place, Vector3 value) { place.SetLocalPosition(value); }};
+const Member<Transform, Vector3> kLocalScale{
+    "localScale", [](Transform& place) { return place.LocalScale(); },
+    [](Transform& place, Vector3 value) { place.SetLocalScale(value); }};
+const Member<Transform, Quaternion> kLocalRotation{
+    "localRotation", [](Transform& place) { return place.LocalRotation(); },
+    [](Transform& place, Quaternion value) { place.SetLocalRotation(value); }};
+
+// Where nothing moves, and for most objects that is always so, asking costs one look.
+struct Motion::Registry {
+    std::unordered_map<Handle, std::vector<std::shared_ptr<Record>>> records;
+    size_t sweep_at = 256;
+    uint64_t last_number = 0;
+
+    static Registry& Get() {
+        static auto* registry = new Registry;
+        return *registry;
+    }
+    const std::vector<std::shared_ptr<Record>>* Of(Handle object) const {
+        if (records.empty()) return nullptr;
+        const auto found = records.find(object);
+        return found == records.end() ? nullptr : &found->second;
+    }
+};
+
+std::shared_ptr<Motion::Record> Motion::Find(Handle object, std::string_view name) {
+    if (const auto* records = Registry::Get().Of(object))
+        for (const auto& record : *records)
+            if (record->name == name) return record;
+    return nullptr;
+}
+
+void Motion::Add(std::shared_ptr<Record> record) {
+    Registry& registry = Registry::Get();
+    if (registry.records.size() >= registry.sweep_at) {
+        std::erase_if(registry.records, [](const auto& entry) { return !Object::Find(entry.first); });
+        registry.sweep_at = registry.records.size() * 2 + 256;
+    }
+    registry.records[record->object].push_back(std::move(record));
+}
+
+void Motion::Drop(const Record& record) {
+    auto& all = Registry::Get().records;
+    const auto found = all.find(record.object);
+    if (found == all.end()) return;
+    std::erase_if(found->second, [&](const auto& known) { return known.get() == &record; });
+    if (found->second.empty()) all.erase(found);
+}
+
+uint64_t Motion::NextNumber() {
+    return ++Registry::Get().last_number;
+}
+
+void Motion::PutAtRest(const Object& original, Object& copy) {
+    if (const auto* records = Registry::Get().Of(original.GetHandle()))
+        for (const auto& record : *records)
+            record->PutAtRest(original, copy);
+}
+
+void Motion::Settle(SceneObject& tree) {
+    const auto settle = [](Object& object) {
+        const auto* records = Registry::Get().Of(object.GetHandle());
+        if (!records) return;
+        PutAtRest(object, object);
+        for (const auto& record : *records) {
+            record->goal_of = record->leader = record->cover = 0;
+            record->settled = NextNumber();
+        }
+    };
+    if (Registry::Get().records.empty()) return;
+    settle(tree.GetTransform());
+    for (Component* component : tree.Components())
+        settle(*component);
+    for (Transform* child : tree.GetTransform().Children())
+        Settle(child->Owner());
+}
+
+}  // namespace engine
