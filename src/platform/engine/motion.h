@@ -27,7 +27,8 @@ struct Member {
 // where it began). An effect registers what it changes; a newer one on the same member takes over from it.
 //
 //     AtRest(panel, kPanelAlpha)   // whatever is seen at this moment
-//     Motion::Settle(*row)         // before it is used again: all below is at rest, and no effect moves it on
+//     Motion::Settle(*row)         // before it is used again: all below is at rest, and no effect moves it
+//     on
 //
 // Copies of objects are made at rest.
 class Motion {
@@ -105,8 +106,11 @@ class MotionOf : public Motion {
         m_number = NextNumber();
     }
     MotionOf(MotionOf&& other) noexcept
-        : m_object(other.m_object), m_member(other.m_member), m_known(std::move(other.m_known)),
-          m_endless_rest(other.m_endless_rest), m_number(other.m_number) {
+        : m_object(other.m_object),
+          m_member(other.m_member),
+          m_known(std::move(other.m_known)),
+          m_endless_rest(other.m_endless_rest),
+          m_number(other.m_number) {
         other.m_known = nullptr;
     }
     MotionOf& operator=(MotionOf&&) = delete;

@@ -292,9 +292,8 @@ Tween Tween::OnComplete(Function<void()> callback) {
 
 namespace {
 
-const Member<Transform, Vector3> kPosition{
-    "position", [](Transform& place) { return place.Position(); },
-    [](Transform& place, Vector3 value) { place.SetPosition(value); }};
+const Member<Transform, Vector3> kPosition{"position", [](Transform& place) { return place.Position(); },
+                                           [](Transform& place, Vector3 value) { place.SetPosition(value); }};
 const Member<Transform, Quaternion> kRotation{
     "rotation", [](Transform& place) { return place.Rotation(); },
     [](Transform& place, Quaternion value) { place.SetRotation(value); }};
@@ -357,8 +356,8 @@ Tween Tween::ShakePosition(Transform* transform, float duration, Vector3 strengt
         angle += 180 + Random::Range(-randomness, randomness);
         float size = fades ? 1 - static_cast<float>(i) / static_cast<float>(count) : 1;
         float radians = angle / kDegrees;
-        ways.push_back(
-            Vector3::Scale(strength, {std::cos(radians), std::sin(radians), std::sin(radians)}) * size);
+        ways.push_back(Vector3::Scale(strength, {std::cos(radians), std::sin(radians), std::sin(radians)}) *
+                       size);
     }
     ways.emplace_back();
     return Over<Transform, Vector3>(

@@ -115,8 +115,8 @@ class Tween {
         Function<void(T)> set;
         T start, end;
     };
-    // What changes is read and written by `value`, what is kept at rest by the member: a place in the world is
-    // kept as the one in the parent.
+    // What changes is read and written by `value`, what is kept at rest by the member: a place in the world
+    // is kept as the one in the parent.
     template <class C, class T, class Kept>
     struct Lead : Work {
         Lead(const Member<C, T>& value, const std::vector<Ref<C>>& objects, const Member<C, Kept>& member,
@@ -134,8 +134,7 @@ class Tween {
         }
         void Apply(float part) override {
             for (size_t i = 0; i < motions.size(); ++i)
-                if (motions[i].IsLeading())
-                    value.set(*motions[i].Target(), Between(starts[i], end, part));
+                if (motions[i].IsLeading()) value.set(*motions[i].Target(), Between(starts[i], end, part));
         }
         void Ended(bool) override {
             for (auto& motion : motions)

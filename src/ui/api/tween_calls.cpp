@@ -47,20 +47,17 @@ Color WithAlpha(Color color, float alpha) {
 
 template <class C>
 constexpr Member<C, Color> kColor{"color", [](C& shown) { return shown.color; },
-                                    [](C& shown, Color color) { shown.color = color; }};
+                                  [](C& shown, Color color) { shown.color = color; }};
 template <class C>
 constexpr Member<C, float> kColorAlpha{"alpha", [](C& shown) { return shown.color.a; },
-                                         [](C& shown, float alpha) { shown.color.a = alpha; }};
+                                       [](C& shown, float alpha) { shown.color.a = alpha; }};
 constexpr Member<UIPanel, float> kPanelAlpha{"alpha", [](UIPanel& panel) { return panel.alpha; },
-                                               [](UIPanel& panel, float alpha) { panel.alpha = alpha; }};
+                                             [](UIPanel& panel, float alpha) { panel.alpha = alpha; }};
 constexpr Member<UIPanel, Vector2> kClipOffset{
-    "clipOffset",
-    [](UIPanel& panel) { return panel.clipOffset; },
+    "clipOffset", [](UIPanel& panel) { return panel.clipOffset; },
     [](UIPanel& panel, Vector2 offset) { panel.clipOffset = offset; }};
-constexpr Member<UILabel, Color> kEffectColor{
-    "effectColor",
-    [](UILabel& label) { return label.effectColor; },
-    [](UILabel& label, Color color) { label.effectColor = color; }};
+constexpr Member<UILabel, Color> kEffectColor{"effectColor", [](UILabel& label) { return label.effectColor; },
+                                              [](UILabel& label, Color color) { label.effectColor = color; }};
 constexpr Member<Renderer, float> kMaterialAlpha{
     "materialAlpha",
     [](Renderer& renderer) {
@@ -73,8 +70,7 @@ constexpr Member<Renderer, float> kMaterialAlpha{
     }};
 // A particle system that picks its colours from a range gets a single colour.
 constexpr Member<ParticleSystem, float> kParticleAlpha{
-    "alpha",
-    [](ParticleSystem& system) { return system.startColor.color.a; },
+    "alpha", [](ParticleSystem& system) { return system.startColor.color.a; },
     [](ParticleSystem& system, float alpha) {
         system.startColor = {.color = WithAlpha(system.startColor.color, alpha)};
     }};
@@ -281,7 +277,7 @@ std::optional<Tween> TweenAllAlpha(float start_alpha, float end_alpha, float dur
                                    Transform* trans, const Path& path) {
     if (Transform* target = ZRUI::GetTrans(trans, path))
         return TweenTogether(*target, ComponentsBelow<C>(*target, true), kAlpha, start_alpha, end_alpha,
-                            duration)
+                             duration)
             .SetEase(ease);
     ZRUI::ReportError("TweenParticlesAlpha trans null");
     return std::nullopt;
@@ -332,8 +328,7 @@ std::optional<Tween> TweenMaterialFade(Transform* trans, float value, float dura
         return std::nullopt;
     }
     auto* renderer = trans->Owner().GetBelow<Renderer>();
-    if (renderer && renderer->GetMaterial())
-        return Tween::To(renderer, kMaterialAlpha, value, duration);
+    if (renderer && renderer->GetMaterial()) return Tween::To(renderer, kMaterialAlpha, value, duration);
     ZRUI::ReportError("TweenMaterialFade material null");
     return std::nullopt;
 }
