@@ -41,6 +41,12 @@ constexpr int kCameraDefaultSize = 140;
 constexpr int kCameraMinSize = 68;
 constexpr const char* kResult = "result";
 
+// What a battle shows now and then waits hidden for its turn: its pools must not take it for unused.
+void KeepModels(bool kept) {
+    for (const std::string_view key : {POOL_TYPE::Effect, POOL_TYPE::RTSBattleEffect, POOL_TYPE::Commander3D})
+        if (ObjectPoolPro* pool = ResMgr::Pool(key)) pool->SetCanRemove(!kept);
+}
+
 template <class Unit>
 bool IsLiving(const engine::Ref<Unit>& unit) {
     return unit && !unit->IsDead();
@@ -102,7 +108,7 @@ void Battle::SetUp() {
         SoundManager::Init();
     }
     RTSBattleSoundMgr::Init();
-    ResMgr::SetEffectCanRemove(false);
+    KeepModels(true);
     m_solider_astar_map = std::make_shared<AStarMap>();
     structures.LoadShakeCurves();
     ReadCameraSizes();
@@ -199,7 +205,7 @@ void Battle::Destroyed() {
     if (m_scene->BloodBarMgr_) m_scene->BloodBarMgr_->Clear();
     if (m_scene->CommandNumMgr_) m_scene->CommandNumMgr_->Clear();
     if (!ResMgr::m_has_init) return;  // the client is shutting down
-    ResMgr::SetEffectCanRemove(true);
+    KeepModels(false);
     ResMgr::ClearEffectObjList();
 }
 

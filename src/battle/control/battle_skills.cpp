@@ -35,7 +35,7 @@ SkillValues ValuesOf(const RTSSkillInfo& skill) {
     for (int counter : skill.m_counter)
         values.coefficients.push_back(static_cast<float>(counter) / 10000);
     values.value = skill.value;
-    values.scale = static_cast<float>(skill.effect_scale) / 10000;
+    if (skill.effect_scale > 0) values.scale = static_cast<float>(skill.effect_scale) / 10000;
     values.associate_skill_value = skill.associate_skill_value;
     values.associate_skill_rate = Interval(skill.associate_skill_frequency);
     return values;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "audio_fx/motion/scale_particles.h"
 #include "core/logs/debuger.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/record.h"
@@ -90,6 +91,7 @@ void RTSEffectMgr::GetEffect(std::string_view name, SceneObject* parent, bool ne
         transform.SetParent(&parent->GetTransform());
         transform.SetPosition(parent->GetTransform().Position());
         transform.SetRotation(parent->GetTransform().Rotation());
+        ScaleParticles::Scale(reused.Get(), 1);
         reused->SetActive(true);
         mgr->Show(*info, object_name, transform, need_destory, ready);
         return;
