@@ -202,6 +202,101 @@ TEST_F(BattleLifeTest, WhatEndsEndsWhole) {
     }
 }
 
+TEST_F(BattleLifeTest, WhatComesLateBeginsNoBattle) {
+    SendCommanders({{10, 1000}, {10, 1000}});
+    Enter();
+    Send("action_quit_scene");
+    m_told.clear();
+    for (const char* action : {"action_pause_game", "action_quit", "action_battle_begin",
+                               "action_battle_start_countdown_end", "action_click", "on_drag_start"})
+        Send(action);
+    EXPECT_FALSE(m_battle->Current());
+    EXPECT_TRUE(m_told.empty());
+    Send("action_on_scene_loaded", R"({"map_id":7})");
+    EXPECT_EQ(engine::Time::Scale(), 1);
+}
+
+// As behind a full screen, also while they wait, strike or are on their way.
+TEST_F(BattleLifeTest, AFightThatIsHiddenNowAndThenIsFoughtOut) {
+    for (const int seed : {1, 2, 3}) {
+        SCOPED_TRACE(seed);
+        engine::Random::Seed(static_cast<uint64_t>(seed));
+        m_told.clear();
+        SendCommanders({{300, 3000}, {50, 500}, {300, 3000, 1, 5}});
+        Enter("2,2");
+        PlaceCommander(1, 1);
+        PlaceCommander(3, 2);
+        Send("action_battle_begin");
+        const bool is_over = FramesUntil(
+            [&] {
+                if (engine::Random::Range(0, 20) == 0) {
+                    m_scene->SetActive(false);
+                    Frames(engine::Random::Range(1, 10), 0.05);
+                    m_scene->SetActive(true);
+                }
+                return Told(kWon) > 0;
+            },
+            3000, 0.05);
+        EXPECT_TRUE(is_over);
+        Send("action_quit_scene");
+    }
+}
+
+// The scripts load the scene a second time, after they have said what comes to it.
+TEST_F(BattleLifeTest, WhatNoFightHasUsedIsThereInTheNextBattle) {
+    SendCommanders({{10, 1000}, {10, 1000}});
+    Enter("2,2", R"({"skill_id":1,"skill_type":2})");
+    PlaceCommander(1, 2);
+    const auto check = [&](bool is_attack_there) {
+        Send("action_on_scene_loaded", R"({"map_id":7})");
+        EXPECT_EQ(Now().targets.m_defender_troop_list.size(), 2u);
+        EXPECT_EQ(Now().spawning.GetTroopInfo(4) != nullptr, is_attack_there);
+        EXPECT_EQ(Now().skills.GetSkillInfo(1) != nullptr, is_attack_there);
+        EXPECT_EQ(Now().GetSceneState(), is_attack_there ? EnumSceneState::SendTroop : EnumSceneState::Detect);
+        EXPECT_EQ(Now().spawning.GetCommanderTransByPosIndex(2) != nullptr, is_attack_there);
+    };
+    check(true);
+    check(true);
+    Send("action_battle_begin");
+    check(false);
+}
+
+TEST_F(BattleLifeTest, AResultIsToldOnce) {
+    SendCommanders({{1, 100}, {1, 100}});
+    Enter("");
+    PlaceCommander(1, 1);
+    Send("action_battle_begin");
+    Frames(1);
+    ASSERT_EQ(Now().GetBattleState(), EnumBattleState::Win);
+    Send("action_battle_start_countdown_end");
+    Frames(5);
+    Now().Start();  // by a skill
+    Frames(40);
+    EXPECT_EQ(Told(kWon), 1u);
+    EXPECT_EQ(Told(kLost), 0u);
+}
+
+TEST_F(BattleLifeTest, ASceneMayEndWhileItsBattleBegins) {
+    const auto destroy_when_told = [&](const std::string& asked) {
+        m_on_told = [=](const std::string& key) {
+            if (key == asked) engine::Scene::DestroyNow(&BattleSceneMgr::Instance->Owner());
+        };
+    };
+    BattleSceneMgr::IsSimulator = true;
+    destroy_when_told("RTSBattle:action_get_commander_info");
+    Send("action_on_scene_loaded", R"({"map_id":7})");
+    EXPECT_FALSE(BattleSceneMgr::Instance);
+
+    const Messenger::TableCallback destroy(
+        [](const engine::Table&) { engine::Scene::DestroyNow(&BattleSceneMgr::Instance->Owner()); });
+    MsgManager::AddListener("RTSBattle:action_load_scene", destroy);
+    NewScene();
+    EXPECT_TRUE(FramesUntil([] { return !BattleSceneMgr::Instance; }));
+    MsgManager::RemoveListener("RTSBattle:action_load_scene", destroy);
+    Session::End();
+    EXPECT_FALSE(BattleSceneMgr::IsSimulator);  // the next scripts play real battles
+}
+
 TEST_F(BattleLifeTest, AnythingMayBeAskedOfASceneThatWasNeverSwitchedOn) {
     auto* hidden = engine::SceneObject::Create("hidden");
     hidden->SetActive(false);

@@ -1,3 +1,4 @@
+#include "audio_fx/motion/scale_particles.h"
 #include "audio_fx/sound_manager.h"
 #include "battle/battle_scene_test.h"
 #include "battle/reserve/rts_transport.h"
@@ -29,6 +30,10 @@ TEST_F(BattleShowTest, ModelsServeAgainUnderOtherNames) {
         "skill_1", m_root, false, [&](Transform* shown) { first = &shown->Owner(); }, "7");
     ASSERT_TRUE(first);
     EXPECT_EQ(first->name, "effect_skill_1[7]");
+    // A skill has made it larger.
+    Transform* scaled = &SceneObject::Create("scale_root", &first->GetTransform())->GetTransform();
+    ScaleParticles::AddScaleParticleComp(first.Get());
+    ScaleParticles::Scale(first.Get(), 5);
     RTSEffectMgr::DestoryEffect(first.Get());
     RTSEffectMgr::DestoryEffect(first.Get());  // once is enough
     EXPECT_FALSE(first->IsActive());
@@ -42,6 +47,7 @@ TEST_F(BattleShowTest, ModelsServeAgainUnderOtherNames) {
     EXPECT_EQ(shown[0]->name, "effect_skill_2");
     EXPECT_EQ(shown[0]->GetTransform().Position(), Vector3(3, 0, 4));
     EXPECT_NE(shown[1], shown[0]);
+    EXPECT_EQ(scaled->LocalScale(), Vector3::One());
     Frames(21);
     EXPECT_FALSE(first->IsActive());  // its time was over
     EXPECT_TRUE(shown[1]->IsActive());

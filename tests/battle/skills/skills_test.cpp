@@ -130,6 +130,38 @@ TEST_F(SkillsTest, MissileWaitsForItsAim) {
     EXPECT_TRUE(m_told.empty());
 }
 
+TEST_F(SkillsTest, SkillsGoOnWhileTheBattleIsHidden) {
+    Release({EnumAISkillType::Shield, 200, 3, 1}, At(*Own()));
+    Release({EnumAISkillType::SoliderAddAtkSpeed, 2000, 0, 1}, {});
+    Release({EnumAISkillType::Missle, 200, 2}, {});
+    m_scene->SetActive(false);
+    Frames(5);
+    m_scene->SetActive(true);
+    EXPECT_TRUE(Own()->GetShield());
+    EXPECT_EQ(Own()->GetAttackSpeedBuff(), 2000);
+    Frames(10);
+    EXPECT_FALSE(Own()->GetShield());
+    EXPECT_EQ(Own()->GetAttackSpeedBuff(), 0);
+
+    // Two shots, as when an older scene takes aim as well: it is one missile.
+    for (int i = 0; i < 2; ++i)
+        MsgManager::Broadcast("RTSBattle:action_hellfire_missile_fire",
+                              Table{{"target_position", At(*Enemy(1))}});
+    EXPECT_EQ(Enemy(1)->GetCurrentHP(), 700);
+    Frames(25);
+    EXPECT_FALSE(Now().IsHellFireMissleGoing);
+}
+
+// A script destroys them before their time.
+TEST_F(SkillsTest, SkillsLetGoHoweverTheyEnd) {
+    const auto shield = Release({EnumAISkillType::Shield, 200, 3, 9}, At(*Own()));
+    const auto missile = Release({EnumAISkillType::Missle, 200, 2}, {});
+    for (const auto& skill : {shield, missile})
+        engine::Scene::DestroyNow(&skill->Owner());
+    EXPECT_FALSE(Own()->GetShield());
+    EXPECT_FALSE(Now().IsHellFireMissleGoing);
+}
+
 TEST_F(SkillsTest, DecoyDrawsDefendersWhileItStands) {
     const auto decoy = Release({EnumAISkillType::TauntEnemy, 0, 2}, At(*Enemy(0)));
     Frames(3);
