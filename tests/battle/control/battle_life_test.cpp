@@ -252,7 +252,8 @@ TEST_F(BattleLifeTest, WhatNoFightHasUsedIsThereInTheNextBattle) {
         EXPECT_EQ(Now().targets.m_defender_troop_list.size(), 2u);
         EXPECT_EQ(Now().spawning.GetTroopInfo(4) != nullptr, is_attack_there);
         EXPECT_EQ(Now().skills.GetSkillInfo(1) != nullptr, is_attack_there);
-        EXPECT_EQ(Now().GetSceneState(), is_attack_there ? EnumSceneState::SendTroop : EnumSceneState::Detect);
+        EXPECT_EQ(Now().GetSceneState(),
+                  is_attack_there ? EnumSceneState::SendTroop : EnumSceneState::Detect);
         EXPECT_EQ(Now().spawning.GetCommanderTransByPosIndex(2) != nullptr, is_attack_there);
     };
     check(true);
