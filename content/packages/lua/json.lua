@@ -2,10 +2,16 @@
 
 local Json = {nothing = {}}  -- the empty list; any other empty table is an object
 
+local function digits(number)  -- all that it has, and no more
+    local short = ('%.14g'):format(number)
+    return tonumber(short) == number and short or ('%.17g'):format(number)
+end
+
 function Json.Text(value)
     if type(value) == 'string' then return '"' .. value:gsub('[%c"\\]', function(letter)
         return ('\\u%04x'):format(letter:byte())
     end) .. '"' end
+    if type(value) == 'number' then return digits(value) end
     if type(value) ~= 'table' then return tostring(value) end
     if value == Json.nothing then return '[]' end
     local parts = {}
@@ -14,6 +20,7 @@ function Json.Text(value)
     for key, entry in pairs(value) do
         table.insert(parts, Json.Text(tostring(key)) .. ':' .. Json.Text(entry))
     end
+    table.sort(parts)  -- equal tables, equal texts
     return '{' .. table.concat(parts, ',') .. '}'
 end
 
