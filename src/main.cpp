@@ -17,6 +17,7 @@
 #include "core/bus/manager.h"
 #include "core/bus/session.h"
 #include "core/scripts/lua_manager.h"
+#include "platform/engine/content_fault.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/manual.h"
 #include "platform/engine/scene.h"
@@ -127,6 +128,7 @@ int main(int argc, char** argv) {
             std::fputs(engine::ScriptManual(engine::kRuntimeManual).c_str(), stdout);
             return 0;
         }
+        engine::ContentFault::Told = TellWriter;
         if (!wanted.empty()) {
             game::PlayOwnScript(argv[1]);
             engine::ScriptState::CoroutineFailed = EndOverScript;

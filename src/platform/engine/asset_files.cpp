@@ -4,6 +4,7 @@
 
 #include "platform/engine/class_builder.h"
 #include "platform/engine/component.h"
+#include "platform/engine/content_fault.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/system/log.h"
@@ -137,7 +138,9 @@ Object* AssetFiles::LoadFile(const std::string& file, const ClassInfo& kind, std
             asset = KindOf(file).make(std::string(FileName(WithoutExtension(file))),
                                       bytes ? std::move(*bytes) : Read(file), Links(file));
         } catch (const std::exception& error) {
-            throw InputOutputError(file + ": " + error.what());
+            const std::string fault = file + ": " + error.what();
+            if (file.ends_with(".json")) ContentFault::Report(fault);
+            throw InputOutputError(fault);
         }
         m_loaded[file] = asset;
     }

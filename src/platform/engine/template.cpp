@@ -1,9 +1,9 @@
 #include "platform/engine/template.h"
 
 #include "platform/engine/asset.h"
+#include "platform/engine/content_fault.h"
 #include "platform/engine/json_value.h"
 #include "platform/engine/scene.h"
-#include "platform/system/log.h"
 
 namespace engine {
 namespace {
@@ -24,7 +24,7 @@ std::pair<std::string_view, const ClassInfo*> SplitClass(std::string_view text) 
 
 class Reader {
   public:
-    explicit Reader(const AssetLinks& links) : m_links(links) {}
+    explicit Reader(const AssetLinks& links) : m_links(links), m_file(links.file) {}
 
     SceneObject* ReadTree(const std::string& name, const std::string& text) {
         SceneObject* top = nullptr;
@@ -32,7 +32,7 @@ class Reader {
             top = Build(Parse(text), name, nullptr, nullptr, 0);
             // References need the whole tree.
             for (const Fields& fields : m_fields)
-                SetFields(*fields.target, fields.values, fields.top);
+                SetFields(*fields.target, fields.values, fields.top, fields.place);
         } catch (...) {
             Scene::DestroyNow(m_top);
             throw;
@@ -40,19 +40,18 @@ class Reader {
         return top;
     }
 
-    void SetFields(Object& target, const Json& values, SceneObject* top) {
+    void SetFields(Object& target, const Json& values, SceneObject* top, const std::string& place) {
         const ClassInfo& type = target.Class();
         for (const auto& [name, value] : values.AsTable()) {
             const Property* field = type.FindProperty(name);
             if (!field || !field->set) {
-                Log::Warning(m_links.file + ": " + type.Name() + " has no field \"" + std::string(name) +
-                             "\"");
+                ContentFault::Report(place + type.Name() + " has no field \"" + std::string(name) + "\"");
                 continue;
             }
             try {
                 field->set(*field, &target, ToValue(value, References(top)));
             } catch (const std::exception& error) {
-                Log::Error(m_links.file + ": " + type.Name() + "." + std::string(name) + ": " + error.what());
+                ContentFault::Report(place + type.Name() + "." + std::string(name) + ": " + error.what());
             }
         }
     }
@@ -62,7 +61,16 @@ class Reader {
         Object* target;
         Json values;
         SceneObject* top;  // of the file that holds them
+        std::string place;
     };
+
+    // File and object, as the writer knows them.
+    std::string PlaceOf(const SceneObject& object) const {
+        std::string path = object.name;
+        for (const Transform* at = object.GetTransform().Parent(); at; at = at->Parent())
+            path = at->Name() + "/" + path;
+        return m_file + ": \"" + path + "\": ";
+    }
 
     // Objects with "$object" or "$asset" are references.
     JsonSpecial References(SceneObject* top) const {
@@ -90,6 +98,17 @@ class Reader {
         return asset;
     }
 
+    Json ReadNested(const std::string& path) const {
+        const std::optional<std::string> text = m_links.template_text(path);
+        const std::string from = m_file == m_links.file ? "" : m_file + ": ";
+        if (!text) throw InputOutputError(from + "no template \"" + path + "\"");
+        try {
+            return Parse(*text);
+        } catch (const std::exception& error) {
+            throw InputOutputError(path + ": " + error.what());
+        }
+    }
+
     // Top is the highest object of the same file, none when that is the one to be built.
     SceneObject* Build(const Json& node, const std::string& name, Transform* parent, SceneObject* top,
                        int depth) {
@@ -99,9 +118,10 @@ class Reader {
         SceneObject* object;
         if (const Json& other = node.Get("template"); other.IsAny()) {
             const std::string path = other.AsString();
-            std::optional<std::string> text = m_links.template_text(path);
-            if (!text) throw InputOutputError("no template \"" + path + "\"");
-            object = Build(Parse(*text), own_name, parent, nullptr, depth + 1);
+            const Json nested = ReadNested(path);
+            const std::string outer = std::exchange(m_file, path);
+            object = Build(nested, own_name, parent, nullptr, depth + 1);
+            m_file = outer;
             object->name = own_name;
         } else {
             object = Scene::CreateTemplate(own_name, parent);
@@ -121,7 +141,16 @@ class Reader {
         return object;
     }
 
-    void SetOwnField(SceneObject& object, std::string_view key, const Json& value) {
+    void SetOwnField(SceneObject& object, std::string_view key, const Json& value) const {
+        try {
+            if (!SetKnownField(object, key, value))
+                ContentFault::Report(PlaceOf(object) + "unknown entry \"" + std::string(key) + "\"");
+        } catch (const std::exception& error) {
+            ContentFault::Report(PlaceOf(object) + std::string(key) + ": " + error.what());
+        }
+    }
+
+    static bool SetKnownField(SceneObject& object, std::string_view key, const Json& value) {
         Transform& place = object.GetTransform();
         if (key == "active")
             object.SetActive(value.AsBool());
@@ -136,8 +165,8 @@ class Reader {
         else if (key == "scale")
             place.SetLocalScale(ToValue(value).As<Vector3>());
         else
-            Log::Warning(m_links.file + ": \"" + object.name + "\": unknown entry \"" + std::string(key) +
-                         "\"");
+            return false;
+        return true;
     }
 
     void AddChildren(SceneObject& object, const Json& children, SceneObject* top, int depth) {
@@ -162,13 +191,13 @@ class Reader {
     void AddComponent(const SceneObject& object, Component* component, std::string_view class_name,
                       const Json& values, SceneObject* top) {
         if (!component)
-            Log::Error(m_links.file + ": \"" + object.name + "\": no component class " +
-                       std::string(class_name));
+            ContentFault::Report(PlaceOf(object) + "no component class " + std::string(class_name));
         else if (!values.IsNull())
-            m_fields.push_back({component, values, top});
+            m_fields.push_back({component, values, top, PlaceOf(object)});
     }
 
     const AssetLinks& m_links;
+    std::string m_file;  // that is read now, which may be a nested one
     std::vector<Fields> m_fields;
     SceneObject* m_top = nullptr;
 };
@@ -189,7 +218,7 @@ Object* ReadAsset(const std::string& name, const std::string& text, const AssetL
     if (!made) throw ArgumentError("no asset class " + class_name);
     auto* asset = static_cast<Asset*>(Scene::Keep(std::move(made)));
     asset->name = name;
-    Reader(links).SetFields(*asset, values, nullptr);
+    Reader(links).SetFields(*asset, values, nullptr, links.file + ": ");
     asset->Loaded();
     return asset;
 }

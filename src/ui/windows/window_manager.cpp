@@ -7,6 +7,7 @@
 #include "core/bus/session.h"
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
+#include "platform/engine/content_fault.h"
 #include "platform/engine/scene.h"
 #include "platform/engine/screen.h"
 #include "platform/system/log.h"
@@ -93,10 +94,12 @@ Transform* WindowManager::GetPluginTrans(const std::string& plugin_name, bool fo
     Ref<Transform> window;
     if (s_state->pool->GetObject(key, window) && window) return window.Get();
     if (!force) return nullptr;
+    const int faults = engine::ContentFault::Count();
     window = Make(key);
     if (!window) {
         Debuger::LogError("[GetPluginTrans]: window not exist! : " + plugin_name);
-        // Whoever writes a window has to see this, wherever the log goes.
+        // Whoever writes a window has to see this, wherever the log goes. What is wrong in its file was said.
+        if (engine::ContentFault::Count() != faults) return nullptr;
         engine::Log::Write(
             engine::LogLevel::Exception,
             "the window " + plugin_name + " can't open: there is no template " + s_window_path + key);

@@ -1,5 +1,6 @@
 #include "platform/engine/assets.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "engine_test.h"
@@ -7,6 +8,7 @@
 #include "platform/engine/animation.h"
 #include "platform/engine/bundle.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/content_fault.h"
 #include "platform/engine/curve.h"
 #include "platform/system/device.h"
 #include "platform/system/whole_file.h"
@@ -200,6 +202,13 @@ TEST_F(AssetsTest, MistakesInTemplatesAreNamedAndEndlessOnesRefused) {
     Write("a.template.json",
           R"({"colour": 1, "components": {"Lmap": {}, "Lamp": {"pwer": 1, "next": {"$object": "x"}}}})");
     Write("loop.template.json", R"({"children": [{"template": "loop"}]})");
+    Write("window.template.json",
+          R"({"children": [{"name": "row", "children": [{"name": "lamp", "positon": 1, "angles": "up"}]}]})");
+    Write("comma.template.json", "{\"tag\": \"x\",\n }");
+    Write("outer.template.json", R"({"children": [{"template": "comma"}]})");
+    static std::string s_told;
+    s_told.clear();
+    ContentFault::Told = [](const char* text) { s_told += std::string(text) + "\n"; };
     LogCapture log;
     auto* made = Assets::Load<SceneObject>("a");
     ASSERT_TRUE(made && made->Get<Lamp>()) << "the rest is there";
@@ -207,6 +216,17 @@ TEST_F(AssetsTest, MistakesInTemplatesAreNamedAndEndlessOnesRefused) {
         EXPECT_TRUE(log.Contains(part)) << part;
     EXPECT_EQ(Assets::Load("loop", ClassOf<Object>()), nullptr);
     EXPECT_TRUE(log.Contains("too deep"));
+    s_told.clear();
+    for (int again = 0; again < 2; ++again) {
+        EXPECT_FALSE(Assets::Load("outer", ClassOf<Object>()));
+        EXPECT_TRUE(Assets::Load("window", ClassOf<Object>())) << "the rest is there";
+    }
+    ContentFault::Told = nullptr;
+    EXPECT_EQ(std::ranges::count(s_told, '\n'), 3) << s_told;
+    for (const char* part :
+         {"outer.template.json: comma: line 2", "window.template.json: \"window/row/lamp\": unknown entry \"positon\"",
+          "\"window/row/lamp\": angles: "})
+        EXPECT_NE(s_told.find(part), std::string::npos) << part << " in\n" << s_told;
 }
 
 TEST_F(AssetsTest, AssetsThatLeadBackToThemselvesLoadWithoutThat) {
@@ -220,7 +240,7 @@ TEST_F(AssetsTest, AssetsThatLeadBackToThemselvesLoadWithoutThat) {
     EXPECT_EQ(first->next->power, 4);
     EXPECT_EQ(first->lit.size(), 1u);
     EXPECT_FALSE(first->next->next);
-    EXPECT_EQ(log.Count("b.template.json: Lamp.next: "), 1);
+    EXPECT_EQ(log.Count("b.template.json: \"b\": Lamp.next: "), 1);
 }
 
 TEST_F(AssetsTest, BackgroundLoadsEndInALaterFrame) {
