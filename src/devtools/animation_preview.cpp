@@ -77,11 +77,10 @@ void AnimationPreview::Update() {
     if (isname != _isname) ShowNames();
 }
 
-// Whether names are wanted and whether they are seen, when that is news.
+// Whether names are wanted and whether they are seen.
 void AnimationPreview::LogNames() {
     auto text = [](bool value) { return std::string(value ? "True" : "False"); };
-    const std::string state = text(isname) + "||" + text(_isname);
-    if (std::exchange(m_logged, state) != state) Debuger::Log(state);
+    Debuger::Log(text(isname) + "||" + text(_isname));
 }
 
 void AnimationPreview::ChangeTextures() {

@@ -40,7 +40,6 @@ class AnimationPreview : public DevelopmentOnly<engine::Component> {
     std::vector<engine::Ref<engine::TextMesh>> listText;
     bool _isChangeTex = false;
     bool _isname = true;
-    std::string m_logged;
 };
 
 // Shows the effects of a folder of built-in assets, one at a time.

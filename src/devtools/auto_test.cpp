@@ -67,6 +67,8 @@ struct Drag {
     Vector2 (*touch)();  // in pixels
     bool is_started = false;
     Vector2 start;
+    engine::Ref<SceneObject> object;
+    Path path;  // where the object was
 };
 
 struct Recording {
@@ -173,24 +175,28 @@ Vector2 ScreenPoint(const SceneObject& object, const std::string& root) {
     return {point.x, point.y};
 }
 
-// A camera may tell of the same drag again.
+// A camera may tell of the same drag again. One whose object has vanished, as all do in a reload, may never
+// have ended.
 void StartDrag(Drag& drag, const SceneObject& object) {
-    if (drag.is_started) return;
+    if (drag.is_started && drag.object) return;
     drag.is_started = true;
     drag.start = Fractions(drag.touch());
-    const Path path = PathOf(object);
-    if (!WriteEvent(drag.start_type, RecordingText::Joined(path))) return;
+    drag.object = &object;
+    drag.path = PathOf(object);
+    if (!WriteEvent(drag.start_type, RecordingText::Joined(drag.path))) return;
     WriteSleeps();
-    Current().path_code.Write(RecordingText::DragComment(path));
-    Current().point_code.Write(RecordingText::DragComment(path));
+    Current().path_code.Write(RecordingText::DragComment(drag.path));
+    Current().point_code.Write(RecordingText::DragComment(drag.path));
     Current().last_time = Time::RealSinceStart();
 }
 
-void EndDrag(Drag& drag, const SceneObject& object) {
+// Without the object when it has vanished meanwhile.
+void EndDrag(Drag& drag, const SceneObject* object) {
+    if (!drag.is_started || drag.object != object) return;
     drag.is_started = false;
     const Vector2 end = FromTop(Fractions(drag.touch()));
     drag.start = FromTop(drag.start);
-    if (!WriteEvent(drag.end_type, RecordingText::Joined(PathOf(object)))) return;
+    if (!WriteEvent(drag.end_type, RecordingText::Joined(object ? PathOf(*object) : drag.path))) return;
     for (Writer* code : {&Current().path_code, &Current().point_code}) {
         code->Write(RecordingText::Swipe(drag.start, end, SinceLast()));
         code->Flush();
@@ -342,7 +348,7 @@ void AutoTest::RecordUiDragStart(SceneObject* object) {
 }
 
 void AutoTest::RecordUiDragEnd(SceneObject* object) {
-    if (object) EndDrag(Current().ui_drag, *object);
+    EndDrag(Current().ui_drag, object);
 }
 
 void AutoTest::RecordSceneDragStart(SceneObject* object) {
@@ -350,7 +356,7 @@ void AutoTest::RecordSceneDragStart(SceneObject* object) {
 }
 
 void AutoTest::RecordSceneDragEnd(SceneObject* object) {
-    if (object) EndDrag(Current().scene_drag, *object);
+    EndDrag(Current().scene_drag, object);
 }
 
 void AutoTest::NetReqOnOnFinished(NetReqPtr request) {

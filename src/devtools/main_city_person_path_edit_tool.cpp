@@ -160,7 +160,7 @@ void MainCityPersonPathEditTool::Select(Transform* point) {
 
 void MainCityPersonPathEditTool::OnClick(SceneObject* object) {
     // A click on the tool's own button reaches the ground behind it too.
-    if (m_touches->currentTouch && engine::Gui::Covers(m_touches->currentTouch->pos)) return;
+    if (!IsRunning() || (m_touches->currentTouch && engine::Gui::Covers(m_touches->currentTouch->pos))) return;
     Transform* point = PointOf(object);
     const bool is_joined = last_click_go && (!point || IsConnecting());
     if (!point) {
@@ -173,13 +173,14 @@ void MainCityPersonPathEditTool::OnClick(SceneObject* object) {
 
 void MainCityPersonPathEditTool::OnDoubleClick(SceneObject* object) {
     Transform* point = PointOf(object);
-    if (!point) return;
+    if (!point || !IsRunning()) return;
     std::erase_if(m_edges, [&](const Edge& edge) { return edge.pos1 == point || edge.pos2 == point; });
     std::erase(vec_pos_list, Point(point));
     Scene::DestroyNow(&point->Owner());
 }
 
 void MainCityPersonPathEditTool::OnDrag(SceneObject* object, engine::Vector2 way) {
+    if (!IsRunning()) return;
     if (Transform* point = PointOf(object)) {
         // Hidden, so that the ray finds the ground and not the point itself.
         object->SetActive(false);
@@ -194,7 +195,7 @@ void MainCityPersonPathEditTool::OnDrag(SceneObject* object, engine::Vector2 way
 }
 
 void MainCityPersonPathEditTool::OnScroll(SceneObject*, float way) {
-    if (camera) camera->fieldOfView = std::clamp(camera->fieldOfView + way, 1.0f, 30.0f);
+    if (camera && IsRunning()) camera->fieldOfView = std::clamp(camera->fieldOfView + way, 1.0f, 30.0f);
 }
 
 }  // namespace game

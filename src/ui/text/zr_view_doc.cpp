@@ -17,7 +17,8 @@ void ZRViewDoc::Init() {
         if (!line.empty() && line.back() == '\r') line.pop_back();
         const size_t blank = line.find(' ');
         if (blank == std::string::npos) continue;
-        const std::string number = line.substr(blank + 1, line.find(' ', blank + 1) - blank - 1);
+        std::string number = line.substr(blank + 1, line.find(' ', blank + 1) - blank - 1);
+        if (number.starts_with('+') && !number.starts_with("+-")) number.erase(0, 1);
         const auto id = engine::ReadNumber<int>(number);
         if (!id) continue;
         Item item;
