@@ -44,6 +44,7 @@ std::string TerminalKeys::Read() {
 
 void TerminalKeys::Use(std::string_view pressed, const std::vector<Touchable>& touchables) {
     m_keys += pressed;
+    if (IsDragging()) return;
     // Pasted text comes at once, but what a key does is only there in the next frame.
     // So they wait for a touch to arrive and for a text field to open.
     if (m_keys.empty() || engine::Time::FrameCount() < m_next_key_frame || NativeEditBox::IsHandling())
@@ -88,8 +89,26 @@ void TerminalKeys::Press(char key, const std::vector<Touchable>& touchables) {
     Touch(touchables[number - 1]);
 }
 
+// The finger rests before it leaves, so that the list doesn't run on.
+bool TerminalKeys::IsDragging() {
+    constexpr int kMoving = 8, kResting = 16;
+    if (m_drag.frame == 0) return false;
+    const int frame = m_drag.frame++;
+    if (frame <= kMoving)
+        engine::Input::Move(m_drag.finger,
+                            m_drag.start + m_drag.way * (static_cast<float>(frame) / static_cast<float>(kMoving)));
+    if (frame < kMoving + kResting) return true;
+    engine::Input::Release(m_drag.finger);
+    m_drag = {};
+    return false;
+}
+
 void TerminalKeys::Touch(const Touchable& target) {
     if (!target.IsThere()) return;
+    if (target.drag.Length() > 0) {
+        m_drag = {engine::Input::Press(target.place), target.place, target.drag, 1};
+        return;
+    }
     engine::Input::Release(engine::Input::Press(target.place));
     constexpr int kTouchFrames = 4;
     m_next_key_frame = engine::Time::FrameCount() + kTouchFrames;

@@ -30,11 +30,20 @@ class TerminalKeys {
     void Type();
     void Press(char key, const std::vector<Touchable>& touchables);
     void Touch(const Touchable& target);
+    bool IsDragging();
 
     bool m_listens = false;
     std::string m_keys;  // pressed and not yet used
     int m_next_key_frame = 0;
     size_t m_number = 0;
+
+    // Of a finger that scrolls.
+    struct Drag {
+        int finger = 0;
+        engine::Vector2 start, way;
+        int frame = 0;  // from 1 on
+    };
+    Drag m_drag;
 };
 
 }  // namespace game

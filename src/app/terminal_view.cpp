@@ -277,7 +277,7 @@ std::vector<std::string> TerminalView::Picture() {
 
 void TerminalView::Show(std::vector<std::string> lines) {
     if (m_log->is_disturbed.exchange(false)) Leave();
-    if (lines == m_shown || lines.empty()) return;
+    if (lines == m_shown) return;
     std::string text = m_shown.empty() ? "" : "\033[" + std::to_string(m_shown.size()) + "F";
     for (const std::string& line : lines)
         text += line + "\033[K\n";

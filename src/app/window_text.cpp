@@ -35,6 +35,7 @@ struct Piece {
     SceneObject* touchable = nullptr;
     bool is_field = false;
     engine::Vector2 on_screen;
+    engine::Vector2 drag;
 };
 
 // "buy_oil_btn" for who has no better name.
@@ -97,15 +98,60 @@ std::string WithoutOrders(std::string text) {
     return text;
 }
 
-std::vector<Piece> PiecesOf(const SceneObject& window) {
+// What a scroll view shows of its content, along the way that it scrolls.
+struct Scrolled {
+    engine::Rectangle view;     // on the screen
+    float before = 0, after = 0;  // what lies outside
+    bool is_across = false;
+};
+
+Scrolled LookAt(ZRScrollView& scroll, const engine::Camera& camera) {
+    const engine::Bounds content = scroll.GetObjectsPanelBounds();
+    const Vector3 place = scroll.m_camera_trans->LocalPosition(), half = scroll.ViewportSize() / 2;
+    const engine::Vector2 screen = engine::Screen::Size();
+    const engine::Rectangle& part = camera.viewport;
+    Scrolled seen{{part.x * screen.x, part.y * screen.y, part.width * screen.x, part.height * screen.y}};
+    if (content.IsEmpty()) return seen;
+    seen.is_across = scroll.m_dirction == ZRScrollView::ScrollDirction::Horizontal;
+    seen.before = seen.is_across ? place.x - half.x - content.low.x : content.high.y - place.y - half.y;
+    seen.after = seen.is_across ? content.high.x - place.x - half.x : place.y - half.y - content.low.y;
+    return seen;
+}
+
+// A key for each direction in which there is more.
+void AddScrollKeys(const SceneObject& window, std::vector<Piece>& pieces) {
+    constexpr float kMore = 10;  // units
+    constexpr float kReach = 0.4f;
+    for (auto* scroll : window.GetAllBelow<ZRScrollView>()) {
+        const auto* whole = UICameraManeger::GetInstance().GetUICameraByTrans(&scroll->GetTransform());
+        const engine::Camera* camera = scroll->GetCamera();
+        if (!camera || !whole || scroll->m_dirction == ZRScrollView::ScrollDirction::None) continue;
+        const Scrolled seen = LookAt(*scroll, *camera);
+        const engine::Rectangle& view = seen.view;
+        const engine::Vector2 middle{view.x + view.width / 2, view.y + view.height / 2};
+        const engine::Vector2 reach = seen.is_across ? engine::Vector2{-view.width * kReach, 0}
+                                                     : engine::Vector2{0, view.height * kReach};
+        const auto add = [&](float more, const char* text, engine::Vector2 at, engine::Vector2 way) {
+            if (more < kMore) return;
+            const Vector3 place = whole->ScreenToWorld(Vector3(at));
+            pieces.push_back({window.GetTransform().PointToLocal(place), text, &scroll->Owner(), false,
+                              middle - way, way * 2});
+        };
+        add(seen.before, seen.is_across ? "◀" : "▲", {view.x, view.Top()}, reach * -1);
+        add(seen.after, seen.is_across ? "▶" : "▼", {view.Right(), view.y}, reach);
+    }
+}
+
+std::vector<Piece> PiecesOf(const SceneObject& window, bool has_keys) {
     std::vector<Piece> pieces;
     auto add = [&](SceneObject& widget, const Vector3& place, std::string text, SceneObject* touchable) {
         const std::optional<Seen> seen = SeenPlace(widget, place);
         if (!seen) return;
         // Some texts come from other players: none may give the terminal orders.
         pieces.push_back({window.GetTransform().PointToLocal(seen->in_world), WithoutOrders(std::move(text)),
-                          touchable, touchable && IsField(*touchable), seen->on_screen});
+                          touchable, touchable && IsField(*touchable), seen->on_screen, {}});
     };
+    if (has_keys) AddScrollKeys(window, pieces);
     for (auto* place : window.GetAllBelow<engine::Transform>()) {
         SceneObject& object = place->Owner();
         if (IsTouchable(object)) {
@@ -227,7 +273,7 @@ WindowText ToolText(const WindowText::Style& style) {
             const engine::Rectangle& place = element.place;
             const auto height = static_cast<float>(engine::Screen::Height());
             tools.touchables.push_back(
-                {{place.x + place.width / 2, height - place.y - place.height / 2}, false, {}});
+                {{place.x + place.width / 2, height - place.y - place.height / 2}, false, {}, {}});
             key = KeyOf(tools.touchables, style);
         }
         const std::string text = WithoutOrders(element.text);
@@ -247,7 +293,7 @@ WindowText::WindowText(const SceneObject& window, const Style& style) {
     auto end_line = [&] {
         if (!line.empty()) lines.push_back(std::exchange(line, {}));
     };
-    for (const Piece& piece : PiecesOf(window)) {
+    for (const Piece& piece : PiecesOf(window, style.first_key > 0 && !style.is_behind)) {
         if (piece.place.y != line_y) {
             end_line();
             if (!lines.empty() && line_y - piece.place.y > kParagraph) lines.emplace_back();
@@ -259,7 +305,7 @@ WindowText::WindowText(const SceneObject& window, const Style& style) {
             std::string key = " ";
             if (style.first_key > 0 &&
                 (!style.is_behind || engine::UICamera::Find(piece.on_screen).object == piece.touchable)) {
-                touchables.push_back({piece.on_screen, true, piece.touchable});
+                touchables.push_back({piece.on_screen, true, piece.touchable, piece.drag});
                 key = KeyOf(touchables, style);
             }
             text = piece.is_field ? FieldText(key, text) : "[" + key + text + " ]";

@@ -7,21 +7,26 @@ local Logbook = {}
 
 local file = ZRUtil.GetPersistentDataPath() .. '/logbook.txt'
 local page = 8  -- rows that one press turns
+local half = 7  -- of the rows that are in view
 local most = 1000  -- lines that the book holds when it is opened; the oldest are torn out
 local lines = {}
-local window, list, shown
+local window, list
+
+local function fill(row, line) ZRUI.SetText({line}, row, 'line_lb') end
+
+local function show_last() list:PreviewIndex(#lines - 1, true) end
 
 function Logbook.Write(text)
     table.insert(lines, text)
     ZRFileUtil.AppendString(file, text)  -- as a line of its own
+    if not list or not window.place.object.activeSelf then return end
+    local is_at_end = list:IsPreviewIndex(#lines - 2)
+    list:AddExtraItems('line', true, {text}, fill)
+    if is_at_end then show_last() end
 end
 
-local function fill(row, line) ZRUI.SetText({line}, row, 'line_lb') end
-
-local function turn(rows)
-    shown = math.max(1, math.min(#lines, shown + rows))
-    list:PreviewIndex(shown - 1, true)
-end
+-- From where the player has scrolled to.
+local function turn(rows) list:PreviewIndex(list:GetMaxIdxInScreen() - half + rows, true) end
 
 local function open()
     window = Window.New('logbook', {
@@ -42,8 +47,7 @@ function Logbook.Open()
     list:ClearAllItems()
     list:AddItems('line', true, lines, fill)
     list:UpdateView(true)
-    shown = #lines
-    turn(0)
+    show_last()
 end
 
 local _, before = ZRFileUtil.LoadString(file, '')

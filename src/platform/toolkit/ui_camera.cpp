@@ -33,6 +33,7 @@ struct State {
     std::vector<UICamera*> cameras;
     std::map<int, Contact> contacts;
     Ref<Camera> touch_camera;
+    int touch_id = UICamera::kNoTouch;
     bool holds_touch = false;
     Ref<SceneObject> selected;
     Ref<SceneObject> clicked;
@@ -177,6 +178,15 @@ Camera* UICamera::TouchCamera() {
     return TheTouches().touch_camera.Get();
 }
 
+int UICamera::TouchId() {
+    return TheTouches().touch_id;
+}
+
+bool UICamera::IsTouching(int id) {
+    return std::ranges::any_of(Input::Touches(),
+                               [id](const Touch& touch) { return touch.id == id && !touch.IsOver(); });
+}
+
 bool UICamera::HoldsTouch() {
     return TheTouches().holds_touch;
 }
@@ -213,6 +223,7 @@ void UICamera::HandleTouches() {
         contact.below = lastHit.object;
         if (begins) contact.camera = lastHit.camera;
         state.touch_camera = contact.camera;
+        state.touch_id = touch.id;
         if (begins) state.holds_touch |= !!contact.below;
         if (begins)
             Begin(contact);
@@ -224,6 +235,7 @@ void UICamera::HandleTouches() {
             End(last, touch.phase == Touch::Phase::Cancelled);
         }
     }
+    state.touch_id = kNoTouch;
 }
 
 }  // namespace engine

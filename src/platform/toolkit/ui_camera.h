@@ -46,6 +46,10 @@ class UICamera : public Component {
 
     // Through which the touch began whose messages are sent now.
     static Camera* TouchCamera();
+    // Of that touch; kNoTouch while none is at work.
+    static constexpr int kNoTouch = -1;
+    static int TouchId();
+    static bool IsTouching(int id);
 
     // Whether a finger lies on the screen that came down on something that a camera of touches sees. The
     // frame in which it leaves counts too.

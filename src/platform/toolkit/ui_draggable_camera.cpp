@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
@@ -72,22 +73,32 @@ void UIDraggableCamera::Move(Vector2 way) {
 }
 
 void UIDraggableCamera::OnPress(bool pressed) {
+    if (IsEnabled() && m_grip.Press(pressed)) Hold(pressed);
+}
+
+void UIDraggableCamera::Hold(bool pressed) {
     if (pressed) m_drag_started = false;
-    if (rootForBounds) {
-        onPress.Guarded("onPress", pressed);
-        m_held = pressed;
-        if (pressed) {
-            CalculateBounds();
-            m_push = {};
-            if (auto* spring = Owner().Get<SpringPosition>()) spring->SetEnabled(false);
-        } else if (dragEffect == DragEffect::MomentumAndSpring) {
-            ConstrainToBounds(false);
-        }
+    if (!rootForBounds) return;
+    onPress.Guarded("onPress", pressed);
+    CalculateBounds();  // the drag may have brought other content
+    if (pressed) {
+        m_push = {};
+        if (auto* spring = Owner().Get<SpringPosition>()) spring->SetEnabled(false);
+    } else if (dragEffect == DragEffect::MomentumAndSpring) {
+        ConstrainToBounds(false);
     }
-    m_is_pressing = pressed;
+}
+
+void UIDraggableCamera::SwitchedOff() {
+    m_was_cut_short = m_grip.IsHeld() || m_push.speed.Length() > 0;
+    m_grip = {};
+    m_push = {};
+    m_drag_started = false;
 }
 
 void UIDraggableCamera::OnDrag(Vector2 pixels) {
+    if (!IsEnabled() || m_grip.IsOther()) return;
+    if (m_grip.IsLeftOver()) OnPress(true);
     if (smoothDragStart && !m_drag_started) {
         m_drag_started = true;
         return;
@@ -108,7 +119,15 @@ void UIDraggableCamera::OnDrag(Vector2 pixels) {
 void UIDraggableCamera::Update() {
     float seconds = Time::UnscaledDelta();
     if (seconds <= 0) return;
-    if (m_held) return m_push.Hold(seconds);
+    if (m_grip.IsLost()) {
+        m_grip = {};
+        Hold(false);
+    }
+    if (std::exchange(m_was_cut_short, false)) {
+        CalculateBounds();
+        ConstrainToBounds(true);
+    }
+    if (m_grip.IsHeld()) return m_push.Hold(seconds);
     auto* spring = Owner().Get<SpringPosition>();
     if (dragEffect == DragEffect::None || (spring && spring->IsEnabled())) {
         m_push = {};
@@ -117,6 +136,7 @@ void UIDraggableCamera::Update() {
     float unit = std::max(std::fabs(GetTransform().WorldScale().x), 1e-6f);
     if (m_push.speed.Length() < unit) return;
     Move(m_push.Carry(momentumAmount, seconds));
+    CalculateBounds();
     if (ConstrainToBounds(dragEffect == DragEffect::Momentum)) m_push = {};
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/engine/camera.h"
 #include "platform/engine/function.h"
+#include "platform/toolkit/grip.h"
 #include "platform/toolkit/push.h"
 
 namespace engine {
@@ -25,7 +26,7 @@ class UIDraggableCamera : public Component {
 
     // From a start of a drag, with smoothDragStart, to the next press.
     bool IsDraging() const { return m_drag_started; }
-    bool IsPressing() const { return m_is_pressing; }
+    bool IsPressing() const { return m_grip.IsHeld(); }
 
     // How the content would have to move to fill the view again, in the camera's local space: down (negative)
     // when the camera was pulled past its lower end.
@@ -37,6 +38,7 @@ class UIDraggableCamera : public Component {
     bool ConstrainToBounds(bool immediate);
 
     void Update() override;
+    void SwitchedOff() override;
 
     // How to move a rectangle into an area. One that is larger has to cover the area; one that is less high
     // goes to its top.
@@ -45,12 +47,13 @@ class UIDraggableCamera : public Component {
   private:
     void View(Vector2& low, Vector2& high) const;
     void Move(Vector2 way);  // in the world
+    void Hold(bool pressed);
 
     Bounds m_bounds;
     Push m_push;
+    Grip m_grip;
     bool m_drag_started = false;
-    bool m_is_pressing = false;
-    bool m_held = false;
+    bool m_was_cut_short = false;  // switched off on its way
 };
 
 // Hands drags of its own object on to a draggable camera.

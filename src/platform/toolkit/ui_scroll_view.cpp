@@ -1,5 +1,7 @@
 #include "platform/toolkit/ui_scroll_view.h"
 
+#include <utility>
+
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
 #include "platform/toolkit/spring_position.h"
@@ -64,21 +66,34 @@ void UIScrollView::UpdateScrollbars(bool recalculate_bounds) {
                                 cut.height);
 }
 
+bool UIScrollView::ReturnToContent(bool instant) {
+    InvalidateBounds();  // the way here may have brought other content
+    return RestrictWithinBounds(instant, movement != Movement::Vertical, movement != Movement::Horizontal);
+}
+
 void UIScrollView::OnPress(bool pressed) {
-    if (!IsEnabled()) return;
-    m_held = pressed;
-    if (pressed) {
-        m_push = {};
-        InvalidateBounds();
-        DisableSpring();
-    } else {
-        RestrictWithinBounds(false, movement != Movement::Vertical, movement != Movement::Horizontal);
+    if (IsEnabled() && m_grip.Press(pressed)) Hold(pressed);
+}
+
+void UIScrollView::Hold(bool pressed) {
+    if (!pressed) {
+        ReturnToContent(false);
+        return;
     }
+    m_push = {};
+    DisableSpring();
+}
+
+void UIScrollView::SwitchedOff() {
+    m_was_cut_short = m_grip.IsHeld() || m_push.speed.Length() > 0;
+    m_grip = {};
+    m_push = {};
 }
 
 void UIScrollView::OnDrag(Vector2 pixels) {
     const Camera* camera = UICamera::TouchCamera();
-    if (!IsEnabled() || !camera) return;
+    if (!IsEnabled() || !camera || m_grip.IsOther()) return;
+    if (m_grip.IsLeftOver()) OnPress(true);
     // The content stays under the finger.
     const Transform* parent = GetTransform().Parent();
     const Vector3 from = camera->ScreenToWorld({0, 0, 0}), to = camera->ScreenToWorld(pixels);
@@ -91,10 +106,15 @@ void UIScrollView::OnDrag(Vector2 pixels) {
 void UIScrollView::Update() {
     const float seconds = Time::UnscaledDelta();
     if (seconds <= 0) return;
-    if (m_held) return m_push.Hold(seconds);
+    if (m_grip.IsLost()) {
+        m_grip = {};
+        Hold(false);
+    }
+    if (std::exchange(m_was_cut_short, false)) ReturnToContent(true);
+    if (m_grip.IsHeld()) return m_push.Hold(seconds);
     if (m_push.speed.Length() < 1) return;
     MoveRelative(m_push.Carry(momentumAmount, seconds));
-    RestrictWithinBounds(false, movement != Movement::Vertical, movement != Movement::Horizontal);
+    ReturnToContent(false);
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include "platform/engine/component.h"
 #include "platform/engine/transform.h"
+#include "platform/toolkit/grip.h"
 #include "platform/toolkit/push.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_scroll_bar.h"
@@ -24,6 +25,8 @@ class UIScrollView : public Component {
     void MoveRelative(Vector3 way);
     void MoveTo(Vector3 local_position) { MoveRelative(local_position - GetTransform().LocalPosition()); }
     void DisableSpring();
+    // Forgets the push that carries it on.
+    void StopMomentum() { m_push = {}; }
 
     // The content has changed.
     void InvalidateBounds() { m_bounds_known = false; }
@@ -35,15 +38,20 @@ class UIScrollView : public Component {
 
     void OnPress(bool pressed);
     void OnDrag(Vector2 pixels);
+    bool IsPressing() const { return m_grip.IsHeld(); }
     void Update() override;
+    void SwitchedOff() override;
 
   private:
     UIPanel* Panel() const;
+    void Hold(bool pressed);
+    bool ReturnToContent(bool instant);
 
     Bounds m_bounds;
     bool m_bounds_known = false;
-    bool m_held = false;
+    Grip m_grip;
     Push m_push;
+    bool m_was_cut_short = false;  // switched off on its way
 };
 
 // Hands drags of its own object on to a scroll view.

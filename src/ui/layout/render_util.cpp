@@ -29,11 +29,12 @@ Vector2 SizeOfWidgets(const RenderContainer& node) {
     return {size.x, size.y};
 }
 
-// Visits the children that exist and are active.
+// Visits the children that exist and are active. What is laid out in a hidden window gets the sizes that it
+// will be seen with.
 template <class Visit>
 void ForActive(const RenderTree& tree, Visit visit) {
     for (const auto& child : tree.m_child_list)
-        if (RenderContainer* node = child->m_node.Get(); node && node->Owner().IsActive()) visit(*node);
+        if (RenderContainer* node = child->m_node.Get(); node && node->Owner().IsActiveSelf()) visit(*node);
 }
 
 Vector3 Align(const RenderContainer& child, Vector2 parent_size) {
@@ -168,7 +169,7 @@ void PlaceFrames(const RenderTree& tree, RenderContainer& node, bool dyn_dis) {
 
     for (size_t i = 1; i + 1 < tree.m_child_list.size(); ++i) {
         RenderTree& item = *tree.m_child_list[i];
-        if (!item.m_node || !item.m_node->Owner().IsActive() ||
+        if (!item.m_node || !item.m_node->Owner().IsActiveSelf() ||
             item.m_node->m_layout_type != LayoutType::Extend)
             continue;
         const engine::Vector4 own = item.m_node->m_border;
@@ -226,7 +227,7 @@ bool PassContainer(RenderTree& tree, bool dyn_dis) {
     for (const auto& child : tree.m_child_list) {
         RenderContainer* item = child->m_node.Get();
         if (!item) continue;
-        if (item->Owner().IsActive()) {
+        if (item->Owner().IsActiveSelf()) {
             if (item->WantsLook() && PassContainer(*child, dyn_dis)) child_changed = true;
             look_again |= item->WantsLook();
             if (dyn_dis && previous && BlockSpacing::Find(*previous, item->m_id, item->m_margin.y))

@@ -43,6 +43,7 @@ struct ListItem {
     engine::Vector2 m_size;
     engine::Vector2 m_margin;
     bool m_is_static_size = true;  // the size doesn't depend on the value
+    bool m_is_updated = false;     // its value was changed, and its size may have changed with it
     std::string m_gap_id;
     std::string m_name;  // of its template
     engine::Value m_data;

@@ -1,6 +1,7 @@
 #include "ui/lists/virtual_list.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/logs/debuger.h"
 #include "platform/engine/scene_object.h"
@@ -56,6 +57,11 @@ void Note(std::vector<int>& indexes, int idx, bool is_in) {
     if (!is_in && was_in) indexes.erase(place);
 }
 
+void SwitchAgain(const Ref<engine::Transform>& row) {
+    row->Owner().SetActive(false);
+    if (row) row->Owner().SetActive(true);
+}
+
 bool MayGive(ListItem::Status status) {
     return status == ListItem::Status::UnValue || status == ListItem::Status::CanReuse;
 }
@@ -102,6 +108,7 @@ void VirtualList::AddExtraItems(const std::string& name, bool is_static_size, co
         if (m_placed > 0) m_placed += static_cast<int>(added.size());
     }
     Append(m_item_list, std::move(added));
+    m_need_update = std::max(m_need_update, 1);
 }
 
 void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& name, bool is_static_size,
@@ -134,13 +141,11 @@ void VirtualList::UpdateItem(int idx, engine::Value data, const ValueCallback& c
     const ItemRef item = At(idx);
     item->m_data = std::move(data);
     item->m_hash = std::move(hash);
+    item->m_is_updated = true;
     const bool has_value = item->m_status == ItemStatus::Using || item->m_status == ItemStatus::CanReuse;
     if (!item->m_trans || !has_value || item->m_is_filling) return;
     SetStatus(*item, ItemStatus::Using);
-    if (!SetItemValue(*item, callback)) return;
-    item->m_size = RowSize(*item->m_trans);
-    m_flow.Rewind(InFlow(idx));
-    GenerateItemsPlace(idx);
+    if (SetItemValue(*item, callback)) TakeNewSize(*item);
 }
 
 void VirtualList::SetReUseItemIdx(int idx) {
@@ -215,7 +220,9 @@ void VirtualList::Commit(bool re_position, bool need_anim) {
     UpdateItemAnim(re_position, need_anim);
     if (commit == m_commits) {
         StopSpring();
-        if (re_position) {
+        // Before its first start a list has no size to show its entries in.
+        if (re_position || m_view_size == Vector3()) {
+            StopMomentum();
             ResetView();
             m_view_size = ViewSize();
             m_view_center_idx = FlowsForward() ? 0 : ItemCount() - 1;
@@ -223,6 +230,26 @@ void VirtualList::Commit(bool re_position, bool need_anim) {
         SetItemListByCameraPos(true);
     }
     --m_depth;
+}
+
+void VirtualList::Settle() {
+    const int commit = m_commits;
+    if (m_shown.empty() && !m_item_list.empty()) {
+        // Far past an end there is no row that could limit the view.
+        GenerateItemsPlace(FlowsForward() ? ItemCount() - 1 : 0);
+        if (commit != m_commits || !Mover()) return;
+        const Vector3 centre = ShownCentre(), first = At(0)->m_position, last = At(ItemCount() - 1)->m_position;
+        const bool is_nearer = (first - centre).SquaredLength() < (last - centre).SquaredLength();
+        ShowAtCentre(Flat(is_nearer ? first : last));
+        SetItemListByCameraPos(false);
+    }
+    // New entries in view may extend the bounds that limit the view.
+    for (int round = 0; round < 10 && commit == m_commits && Mover(); ++round) {
+        const Vector3 before = Mover()->LocalPosition();
+        Constrain(true);
+        if ((Mover()->LocalPosition() - before).SquaredLength() <= 0.1f) return;
+        SetItemListByCameraPos(false);
+    }
 }
 
 void VirtualList::UpdateItemList() {
@@ -270,19 +297,27 @@ engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index)
     if (found >= 0) {
         Item& giver = *At(found);
         SetStatus(giver, ItemStatus::Reusing);
+        // The giver may still have been on its way in.
+        EndAnimation(giver);
         if (Transform* row = std::exchange(giver.m_trans, nullptr).Get()) return row;
     }
     return m_item_pool.GetItem(name, index, true);
 }
 
+// What an animation has changed is put back, and nothing that the script has set since.
+void VirtualList::EndAnimation(const Item& item) {
+    if (!item.m_trans) return;
+    item.m_trans->SetLocalPosition(item.m_position);
+    item.m_trans->SetLocalScale(Vector3::One());
+    if (auto* panel = item.m_trans->Owner().Get<engine::UIPanel>()) panel->alpha = 1;
+}
+
+// For a row that will show something else: what hangs on its being switched on begins anew.
 void VirtualList::ResetItemTransAnim(const Item& item) {
     const Ref<Transform> row = item.m_trans;
     if (!row) return;
-    row->SetLocalPosition(item.m_position);
-    row->SetLocalScale(Vector3::One());
-    if (auto* panel = row->Owner().Get<engine::UIPanel>()) panel->alpha = 1;
-    row->Owner().SetActive(false);
-    if (row) row->Owner().SetActive(true);
+    EndAnimation(item);
+    SwitchAgain(row);
 }
 
 bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback) {
@@ -293,6 +328,9 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback) {
     };
     const ValueCallback fill = callback ? callback : item.m_set_value_func;
     if (!fill || !row) return is_same();
+    // Before the script fills it, which may hide, grey or animate parts of the row.
+    SwitchAgain(row);
+    if (!is_same()) return false;
     item.m_is_filling = true;
     Guarded("value callback", [&] { fill(row.Get(), item.m_data, item.m_idx); });
     item.m_is_filling = false;
@@ -301,10 +339,6 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback) {
         const auto tree = RenderUtil::GenerateRenderTree(row.Get());
         RenderUtil::SetRenderTreeDirty(*tree);
         RenderUtil::UpdateUI(*tree, false);
-    }
-    if (m_item_pool.JudgeItemNeedForceDrawCall(item.m_idx, row.Get())) {
-        row->Owner().SetActive(false);
-        if (row) row->Owner().SetActive(true);
     }
     return is_same();
 }
@@ -323,6 +357,16 @@ void VirtualList::TakeSize(Item& item) {
         item.m_margin = container->m_margin;
         item.m_gap_id = container->m_id;
     }
+}
+
+// After a change of its value. The next frame shows what comes into view by it.
+void VirtualList::TakeNewSize(Item& item) {
+    const Vector2 size = RowSize(*item.m_trans);
+    if (size == item.m_size) return;
+    item.m_size = size;
+    m_flow.Rewind(InFlow(item.m_idx));
+    m_need_update = std::max(m_need_update, InFlow(item.m_idx) + 1);
+    GenerateItemsPlace(item.m_idx);
 }
 
 void VirtualList::SetVirtualItem(const ItemRef& item) {
@@ -522,12 +566,14 @@ bool VirtualList::SetViewRectItem(const Rectangle& view, int idx) {
         needs_value = true;
         SetStatus(*item, ItemStatus::Reusing);
         item->m_trans = GetItemTrans(item->m_name, idx);
-        ResetItemTransAnim(*item);
+        EndAnimation(*item);
     }
     if (item->m_trans && !item->m_trans->Owner().IsActiveSelf()) item->m_trans->Owner().SetActive(true);
     if (commit != m_commits || !item->m_trans) return true;
     SetStatus(*item, ItemStatus::Using);
-    if (needs_value && SetItemValue(*item, {})) item->m_trans->SetLocalPosition(item->m_position);
+    if (!needs_value || !SetItemValue(*item, {})) return true;
+    item->m_trans->SetLocalPosition(item->m_position);
+    if (!item->m_is_static_size || item->m_is_updated) TakeNewSize(*item);
     return true;
 }
 
@@ -540,13 +586,20 @@ void VirtualList::KeepMoverPosition() {
 }
 
 void VirtualList::ShowWhatCameIntoView() {
+    if (std::exchange(m_was_switched_on, false)) {
+        HideMeasuringCopies();
+        m_item_pool.SetOtherDeactive();
+    }
     if (!Mover()) return;
     const bool has_new_sizes = m_need_update > 0;
     if (has_new_sizes) PlaceUpTo(m_need_update + kPlacedAhead);
     const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));
     if (!left && !has_new_sizes) return;
     m_need_update = 0;
+    const int commit = m_commits;
     SetItemListByCameraPos(false);
+    if (commit != m_commits || !Mover()) return;
+    if (has_new_sizes) m_shown.empty() ? Settle() : Constrain(false);
     if (left) Guarded("leave callback", [this] { m_camera_leave_stable_rect_callback(m_view_center_idx); });
 }
 
@@ -558,16 +611,12 @@ void VirtualList::PreviewIndex(int idx, bool immediate, Callback finished, Vecto
     GenerateItemsPlace(target);
     if (commit != m_commits || !Mover()) return;
     StopSpring();
+    StopMomentum();
     const Vector3 old = Mover()->LocalPosition();
     ShowAtCentre(Flat(At(target)->m_position) + offset);
-    // New entries in view may extend the bounds that limit the view.
-    for (int round = 0; round < 10; ++round) {
-        const Vector3 before = Mover()->LocalPosition();
-        SetItemListByCameraPos(false);
-        if (commit != m_commits || !Mover()) return;
-        Constrain(true);
-        if ((Mover()->LocalPosition() - before).SquaredLength() <= 0.1f) break;
-    }
+    SetItemListByCameraPos(false);
+    if (commit == m_commits) Settle();
+    if (commit != m_commits || !Mover()) return;
     if (immediate) {
         StopSpring();
         ShowScrollBar();

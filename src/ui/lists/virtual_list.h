@@ -93,6 +93,7 @@ class VirtualList {
     virtual void ResetView() = 0;
     virtual void ShowAtCentre(Vector2 place) = 0;  // along the scroll axis; across it the view is reset
     virtual void StopSpring() = 0;
+    virtual void StopMomentum() = 0;  // of a flick
     virtual void GlideFrom(Vector3 old_position, Callback finished) = 0;
     virtual void Constrain(bool immediate) = 0;
     virtual void ShowScrollBar() = 0;
@@ -104,7 +105,11 @@ class VirtualList {
 
     void RegisterTemplates();
     void Commit(bool re_position, bool need_anim);
+    // Brings the view back to the entries, which may have become fewer or smaller.
+    void Settle();
     void HideMeasuringCopies();
+    // A window that opens switches on all that is in it, also the list's templates and free rows.
+    void WasSwitchedOn() { m_was_switched_on = true; }
     // After all per-frame work. Whether the mover has moved since the last frame.
     bool HasMoved() const;
     void KeepMoverPosition();
@@ -148,6 +153,7 @@ class VirtualList {
 
     // Objects
     Transform* GetItemTrans(const std::string& name, int index);
+    static void EndAnimation(const Item& item);
     void ResetItemTransAnim(const Item& item);
     void RecycleItemTrans(Item& item);
     // False when the callback has replaced the list or taken the entry's object.
@@ -160,6 +166,7 @@ class VirtualList {
     void SetVirtualItem(const ItemRef& item);
     static Vector2 RowSize(const Transform& row);
     static void TakeSize(Item& item);
+    void TakeNewSize(Item& item);
     void GenerateItemsPlace(int idx);
     void PlaceUpTo(int count);
 
@@ -196,6 +203,7 @@ class VirtualList {
     int m_need_update = 0;  // so many entries, in the order of placing, are placed again in the next frame
     int m_commits = 0;      // counts up whenever the list is replaced
     int m_depth = 0;        // of nested commits
+    bool m_was_switched_on = false;
     engine::Function<void(int)> m_camera_leave_stable_rect_callback;
     std::string m_editor_item_str_list;
 };

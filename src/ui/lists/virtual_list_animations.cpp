@@ -122,7 +122,7 @@ void VirtualList::OnUpdateItemAnim() {
             Animate(*item, now);
         } else {
             item->m_anim_param.m_status = ItemAnimStatus::None;
-            ResetItemTransAnim(*item);
+            EndAnimation(*item);
             has_ended = true;
         }
     }

@@ -44,7 +44,8 @@ void ZRListView::UpdateView(bool re_position, bool need_anim) {
     Commit(re_position, need_anim);
     if (!m_camera_trans) return;  // an entry has closed the window
     if (m_viewport) m_viewport->UpdateCam();
-    ImmediateConstrain();
+    Settle();
+    if (!m_camera_trans) return;
     UpdateScrollBarPosition();
     UpdateScrollBarLength();
     UpdateScrollBar();

@@ -29,6 +29,7 @@ class ZRListView : public ZRScrollView, public VirtualList {
     // Called at each step of a drag with whether the entry is in view. No callback removes the last one.
     void SetDragInViewCallback(int idx, engine::Function<void(bool)> callback);
 
+    void SwitchedOn() override { WasSwitchedOn(); }
     void Destroyed() override { ForgetItems(); }
 
   protected:
@@ -43,10 +44,14 @@ class ZRListView : public ZRScrollView, public VirtualList {
     void ResetView() override;
     void ShowAtCentre(Vector2 place) override;
     void StopSpring() override { SetSpringPosition(false); }
+    void StopMomentum() override { ZRScrollView::StopMomentum(); }
     void GlideFrom(Vector3 old_position, Callback finished) override {
         ZRScrollView::GlideFrom(old_position, std::move(finished));
     }
-    void Constrain(bool immediate) override { ConstrainToBounds(immediate); }
+    void Constrain(bool immediate) override {
+        // A finger that holds the list brings it back when it lets go.
+        if (immediate || !m_draggable_camera || !m_draggable_camera->IsPressing()) ConstrainToBounds(immediate);
+    }
     void ShowScrollBar() override { UpdateScrollBar(); }
     void SetUpNewAnimation(Item& item) override;
     void OnUpdateNewItemAnim(Item& item, double now) override;

@@ -28,7 +28,7 @@ void ZRListView2::UpdateView(bool re_position, bool need_anim) {
     if (!m_objects_panel_trans) return;
     m_start_time = false;
     Commit(re_position, need_anim);
-    Constrain(true);
+    Settle();
     ShowScrollBar();
     HideMeasuringCopies();
 }
@@ -103,6 +103,10 @@ void ZRListView2::StopSpring() {
     if (m_scroll_view) m_scroll_view->DisableSpring();
 }
 
+void ZRListView2::StopMomentum() {
+    if (m_scroll_view) m_scroll_view->StopMomentum();
+}
+
 void ZRListView2::GlideFrom(Vector3 old_position, Callback finished) {
     if ((m_objects_panel_trans->LocalPosition() - old_position).SquaredLength() <= 1) {
         engine::Guarded("finished", [&] { finished(); });
@@ -117,7 +121,8 @@ void ZRListView2::GlideFrom(Vector3 old_position, Callback finished) {
 }
 
 void ZRListView2::Constrain(bool immediate) {
-    if (!m_scroll_view) return;
+    // A finger that holds the list brings it back when it lets go.
+    if (!m_scroll_view || (!immediate && m_scroll_view->IsPressing())) return;
     m_scroll_view->start = Start();
     m_scroll_view->InvalidateBounds();
     m_scroll_view->RestrictWithinBounds(immediate, m_direction == Movement::Horizontal,

@@ -30,6 +30,7 @@ class ZRListView2 : public engine::Component, public VirtualList {
     void SetLastPanelPosition(Vector3 position) { m_last_mover_pos = position; }
 
     void Started() override;
+    void SwitchedOn() override { WasSwitchedOn(); }
     void LateUpdate() override { OnFrameEnd(); }
     void Destroyed() override { ForgetItems(); }
 
@@ -45,6 +46,7 @@ class ZRListView2 : public engine::Component, public VirtualList {
     void ResetView() override;
     void ShowAtCentre(Vector2 place) override;
     void StopSpring() override;
+    void StopMomentum() override;
     void GlideFrom(Vector3 old_position, Callback finished) override;
     void Constrain(bool immediate) override;
     void ShowScrollBar() override;

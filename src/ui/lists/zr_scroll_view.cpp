@@ -39,6 +39,11 @@ Vector2 DragScale(ZRScrollView::ScrollDirction direction) {
     }
 }
 
+// A template may leave it to the view to fit its collider.
+bool HasViewSize(Vector3 size) {
+    return size.x > 1 || size.y > 1;
+}
+
 // A callback's exception is logged. The callback may replace itself.
 void Call(ZRScrollView::Callback callback) {
     engine::Guarded("ZRScrollView", [&] { callback(); });
@@ -59,6 +64,7 @@ void ZRScrollView::Setup() {
     m_box_collider = OfCamera<engine::BoxCollider>();
     m_viewport = OfCamera<ZRViewport>();
     if (m_viewport) m_viewport->Init();
+    if (m_box_collider && !HasViewSize(m_box_collider->size)) FitCollider();
     if (m_draggable_camera) m_draggable_camera->rootForBounds = m_objects_panel_trans;
     SetDirect(m_dirction);
     engine::UICamera::ReSortCamera();
@@ -90,7 +96,12 @@ void ZRScrollView::UpdateViewPort(Vector3 top_left, Vector3 bottom_right) {
     m_viewport->topLeft->SetPosition(top_left);
     m_viewport->bottomRight->SetPosition(bottom_right);
     m_viewport->UpdateCam();
-    if (!m_box_collider) return;
+    if (m_box_collider) FitCollider();
+}
+
+// What the player can take hold of is as large as the view.
+void ZRScrollView::FitCollider() {
+    if (!m_viewport || !m_viewport->topLeft || !m_viewport->bottomRight) return;
     const Vector3 first = m_viewport->topLeft->LocalPosition();
     const Vector3 last = m_viewport->bottomRight->LocalPosition();
     m_box_collider->size = {last.x - first.x, first.y - last.y, 0};
@@ -144,6 +155,7 @@ void ZRScrollView::UpdateView(bool re_position) {
     }
     SetSpringPosition(false);
     if (re_position) {
+        StopMomentum();
         m_camera_trans->SetLocalPosition(ViewportCenter() + StripOffset());
         m_objects_panel_trans->SetLocalPosition(ContentStart());
         m_viewport->UpdateCam();
@@ -266,6 +278,10 @@ void ZRScrollView::SetSpringPosition(bool enabled) {
     if (auto* spring = m_camera_trans->Owner().Get<engine::SpringPosition>()) spring->SetEnabled(enabled);
 }
 
+void ZRScrollView::StopMomentum() {
+    if (m_draggable_camera) m_draggable_camera->StopMomentum();
+}
+
 void ZRScrollView::ConstrainToBounds(bool immediate) {
     if (!m_draggable_camera) return;
     m_draggable_camera->CalculateBounds();
@@ -275,6 +291,7 @@ void ZRScrollView::ConstrainToBounds(bool immediate) {
 void ZRScrollView::SetCameraPosition(Vector3 position, const Transform* anchor) {
     if (!m_camera_trans) return;
     SetSpringPosition(false);
+    StopMomentum();
     m_camera_trans->SetPosition(anchor ? position + anchor->Position() : position);
     ImmediateConstrain();
 }
@@ -319,6 +336,7 @@ bool ZRScrollView::ConstrainTrans(const std::string& name, bool immediate, Callb
 
 bool ZRScrollView::FinishPreview(Vector3 old_position, bool immediate, Callback finished) {
     SetSpringPosition(false);
+    StopMomentum();
     ImmediateConstrain();
     if (immediate)
         UpdateScrollBar();

@@ -52,6 +52,7 @@ class ZRScrollView : public ScrollArea {
     void ConstrainToBounds(bool immediate);
     void ImmediateConstrain() { ConstrainToBounds(true); }
     void SetSpringPosition(bool enabled);
+    void StopMomentum();
     void Draggable(bool state);
 
     void SetScrollBarState(bool active);
@@ -104,6 +105,7 @@ class ZRScrollView : public ScrollArea {
     T* OfCamera() const {
         return m_camera_trans ? m_camera_trans->Owner().Get<T>() : nullptr;
     }
+    void FitCollider();
     engine::Vector3 ContentStart() const;
     engine::Vector2 ContentSize() const;
     bool FinishPreview(engine::Vector3 old_position, bool immediate, Callback finished);

@@ -128,8 +128,9 @@ UILayer UICameraManeger::GetBloomLayer() {
 bool UICameraManeger::ReturnWindowCamera(Transform* window, bool consider_active) {
     if (m_used_cameras.empty()) return true;
     CameraQueueObj* record = RecordOf(window);
+    const bool has_camera = record && record->m_camera;
     if (record) Return(*record, consider_active);
-    return record;
+    return has_camera;
 }
 
 void UICameraManeger::ReturnWindowCamera(const Record& record, bool consider_active) {

@@ -209,13 +209,18 @@ void ViewBase::ShowCameras() {
     if (m_camera) SetUICameraLayer(&m_camera->Owner(), m_camera_obj->m_layer, depth);
     // The window is drawn by its own camera, not by the pooled one.
     if (m_camera_obj->m_camera) ZRUI::SetActive(false, m_camera_obj->m_camera.Get());
-    for (size_t i = 0; i < m_views.size(); ++i) {
-        if (i < kScrollDepths) m_inner_cam_depth += 2;
-        if (m_views[i] && m_views[i]->m_camera_trans)
-            SetUICameraLayer(&m_views[i]->m_camera_trans->Owner(), m_camera_obj->m_layer,
-                             depth + m_inner_cam_depth);
+    m_inner_cam_depth = LiftScrollCameras(m_views, depth + m_inner_cam_depth) - depth;
+}
+
+int ViewBase::LiftScrollCameras(const std::vector<Ref<ZRScrollView>>& views, int depth) {
+    for (size_t i = 0; i < views.size(); ++i) {
+        if (i < kScrollDepths) depth += 2;
+        if (!views[i] || !views[i]->m_camera_trans) continue;
+        SceneObject& camera = views[i]->m_camera_trans->Owner();
+        SetUICameraLayer(&camera, camera.layer, depth);
     }
     UICamera::ReSortCamera();
+    return depth;
 }
 
 void ViewBase::SetCameraEnable(bool enabled) {

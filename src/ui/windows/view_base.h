@@ -61,6 +61,8 @@ class ViewBase : public engine::Component {
     static void SetCameraCallback(CameraCallback func);
     // The camera draws the layer of its own object; the layer argument is not used.
     static void SetUICameraLayer(engine::SceneObject* view_camera, int layer, int depth);
+    // Puts the cameras of scroll views above each other and above that depth. Gives the highest one.
+    static int LiftScrollCameras(const std::vector<engine::Ref<ZRScrollView>>& views, int depth);
 
     // Give an object a camera of its own, so that it glows or is drawn above the rest of the window.
     void SetBloom(Transform* trans);

@@ -13,6 +13,8 @@
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_slider.h"
 #include "ui/icons/icon_ctrl.h"
+#include "ui/lists/zr_scroll_view.h"
+#include "ui/windows/view_base.h"
 
 namespace game {
 
@@ -74,6 +76,8 @@ void WindowBaseView::SetCamera(bool consider_active) {
     cameras.ReturnWindowCamera(m_camera_obj, consider_active);
     m_camera_obj = cameras.GetCamera(&GetTransform(), true, m_window_depth);
     Owner().SetLayer(m_camera_obj->m_layer);
+    const auto views = Owner().GetAllBelow<ZRScrollView>(true);
+    ViewBase::LiftScrollCameras({views.begin(), views.end()}, m_camera_obj->m_camera_depth);
 }
 
 void WindowBaseView::SetBackground() {

@@ -3,6 +3,7 @@
 #include "platform/engine/class_builder.h"
 #include "platform/engine/collider.h"
 #include "platform/toolkit/ui_camera.h"
+#include "platform/toolkit/ui_draggable_camera.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
 
@@ -185,6 +186,41 @@ TEST_F(TouchTest, TouchIdsAreReusedAndTapsCounted) {
     Frames(1, 0.05);
     EXPECT_EQ(Input::Touches().back().tapCount, 2);
     EXPECT_EQ(Input::Press({2, 2}), first);
+}
+
+// The first finger keeps what it drags until it leaves, also when what it pressed is gone by then.
+TEST_F(TouchTest, ASecondFingerLeavesADragAlone) {
+    auto* camera = Make<Camera>("content_camera", root);
+    auto* dragged = camera->Owner().Add<UIDraggableCamera>();
+    dragged->rootForBounds = MakeTransform("content", root);
+    dragged->smoothDragStart = false;
+    std::string presses;
+    dragged->onPress.Add([&](bool pressed) { presses += pressed ? "+" : "-"; });
+    for (const char* name : {"a", "b"})
+        MakeButton(name, {name[0] == 'a' ? -200.0f : 200.0f, 0})->Owner().Add<UIDragRelay>()->draggableCamera =
+            dragged;
+    const int first = Input::Press(Pixel(-200, 0));
+    Frames(1, 0.02);
+    Tap(200, 0);
+    EXPECT_EQ(presses, "+");
+    EXPECT_TRUE(dragged->IsPressing());
+
+    const int second = Input::Press(Pixel(200, 0));
+    Frames(1, 0.02);
+    const Vector3 place = camera->GetTransform().LocalPosition();
+    Input::Move(second, Pixel(200, 90));
+    Frames(1, 0.02);
+    EXPECT_EQ(camera->GetTransform().LocalPosition(), place);
+    Scene::DestroyNow(&root->Find("a")->Owner());
+    Input::Release(first);
+    Frames(1, 0.02);
+    EXPECT_EQ(presses, "+-");
+    Input::Move(second, Pixel(200, 180));
+    Frames(1, 0.02);
+    EXPECT_EQ(presses, "+-+") << "now it is the second one's";
+    Input::Release(second);
+    Frames(1, 0.02);
+    EXPECT_EQ(presses, "+-+-");
 }
 
 }  // namespace

@@ -2,10 +2,13 @@
 
 #include <random>
 
+#include "platform/engine/input.h"
+#include "platform/toolkit/ui_camera.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/lists/flow_reference.h"
 #include "ui/lists/list_scene.h"
+#include "ui/widgets/restore_gray_color.h"
 
 namespace game {
 namespace {
@@ -34,7 +37,9 @@ class ListViewTest : public ToolkitTest {
     // Writes the value into the row. Rows of "any" are as high as their value.
     static void Fill(Transform* row, const Value& data, int) {
         row->Owner().tag = std::to_string(data.As<int>());
-        if (row->Name() == "any") row->Owner().Get<RenderContainer>()->m_size.y = data.As<float>();
+        if (row->Name() != "any") return;
+        row->Owner().Get<RenderContainer>()->m_size.y = data.As<float>();
+        row->Owner().Get<engine::UIWidget>()->SetHeight(data.As<int>());
     }
     static List Numbers(int count, int first = 100) {
         List numbers;
@@ -367,6 +372,154 @@ TEST_F(ListViewTest, RefreshedEntriesComeGoAndMove) {
     EXPECT_FALSE(removed);
     EXPECT_EQ(added.m_trans->LocalScale(), Vector3::One());
     EXPECT_EQ(added.m_trans->Owner().Get<engine::UIPanel>()->alpha, 1);
+}
+
+// Whatever a row was on its way to when another entry took it.
+TEST_F(ListViewTest, RowsAreSeenWhoeverHadThemBefore) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    list->m_drag_forward = false;
+    list->AddItems("wide", true, Numbers(40), Fill, {});
+    list->UpdateView(true, true);
+    Frames(1, 0.02);
+    list->AddExtraItems("wide", true, Numbers(1, 200), Fill, {});
+    for (int i = 0; i < 40; ++i) {
+        list->m_camera_trans->MoveLocal({0, i < 10 ? 100.0f : -100.0f});
+        Frames(1, 0.02);
+    }
+    list->PreviewIndex(40, true, {}, {});
+    Frames(60, 0.02);
+    for (int idx = 36; idx <= 40; ++idx) {
+        const Transform* row = list->GetItem(idx)->m_trans.Get();
+        ASSERT_TRUE(row) << idx;
+        const auto* panel = row->Owner().Get<engine::UIPanel>();
+        EXPECT_TRUE(!panel || panel->alpha == 1) << idx;
+    }
+}
+
+// Sold-out goods can't be bought, neither after they came in nor when the row shows others.
+TEST_F(ListViewTest, GreyButtonsOfRowsStayGrey) {
+    const Transform* good = ListScene::Cell("good", scene->content, {400, 100});
+    good->Owner().Add<engine::BoxCollider>();
+    good->Owner().Add<RestoreGrayColor>();
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    const auto fill = [](Transform* row, const Value& data, int) {
+        if (data.As<int>() % 2 == 0) row->Owner().Get<RestoreGrayColor>()->SetGray();
+    };
+    const auto can_buy = [&](int idx) {
+        return list->GetItem(idx)->m_trans->Owner().Get<engine::BoxCollider>()->IsEnabled();
+    };
+    list->AddItems("good", true, Numbers(40), fill, {});
+    list->UpdateView(true, true);
+    EXPECT_FALSE(can_buy(0));
+    list->GetItem(1)->m_trans->Owner().Get<RestoreGrayColor>()->SetGray();
+    Frames(60, 0.02);
+    EXPECT_FALSE(can_buy(0)) << "after its animation";
+    EXPECT_FALSE(can_buy(1)) << "greyed while it came in";
+    for (int idx = 0; idx < 40; ++idx) {
+        list->PreviewIndex(idx, true, {}, {});
+        ASSERT_EQ(can_buy(idx), idx > 1 && idx % 2 == 1) << idx;
+        if (idx == 1) list->PreviewIndex(20, true, {}, {});
+    }
+}
+
+class AnyListTest : public ListViewTest, public testing::WithParamInterface<bool> {
+  protected:
+    AnyListTest() {
+        if (GetParam()) {
+            auto* made = scene->AddPanelList(engine::UIScrollView::Movement::Vertical);
+            update = [made](bool again) { made->UpdateView(again, false); };
+            list = made;
+            scene->node->Owner().Add<engine::UIScrollRelay>()->scrollView = made->m_scroll_view;
+        } else {
+            auto* made = scene->AddCameraView<ZRListView>(Direction::Vertical);
+            update = [made](bool again) { made->UpdateView(again); };
+            list = made, view_camera = made->m_camera_trans.Get();
+            scene->node->Owner().Add<engine::BoxCollider>()->size = {400, 500, 0};
+            scene->node->Owner().Add<engine::UIDragRelay>()->draggableCamera = made->GetDraggableCamera();
+        }
+        scene->window_camera->nearClip = -10;
+        scene->window_camera->farClip = 10;
+        scene->window_camera->Owner().Add<engine::UICamera>();
+    }
+    ~AnyListTest() override { engine::Input::Clear(); }
+    // The middle of what is seen, down from the first entry's upper edge.
+    float Depth() const {
+        const Vector3 place = view_camera ? view_camera->LocalPosition() - scene->content->LocalPosition()
+                                          : -scene->content->LocalPosition();
+        return 250 - place.y;
+    }
+    void Show(int count, bool again) {
+        list->AddItems("any", false, List(static_cast<size_t>(count), 100), Fill, {});
+        update(again);
+        Frames(1, 0.02);
+    }
+    // The finger stays on the screen.
+    int Drag(float way) {
+        const int finger = engine::Input::Press({200, 250});
+        Frames(1, 0.02);
+        for (int i = 1; i <= 5; ++i) {
+            engine::Input::Move(finger, {200, 250 + way * static_cast<float>(i) / 5});
+            Frames(1, 0.02);
+        }
+        return finger;
+    }
+
+    VirtualList* list;
+    Transform* view_camera = nullptr;
+    std::function<void(bool)> update;
+};
+INSTANTIATE_TEST_SUITE_P(Both, AnyListTest, testing::Bool());
+
+TEST_P(AnyListTest, TheViewFollowsAListThatGetsShorter) {
+    Show(60, true);
+    list->PreviewIndex(59, true, {}, {});
+    EXPECT_NEAR(Depth(), 5750, 1);
+    Show(10, false);
+    EXPECT_NEAR(Depth(), 750, 1);
+    EXPECT_EQ(list->GetMaxIdxInScreen({}), 9);
+
+    list->UpdateItem(9, 3000, {}, {});
+    list->PreviewIndex(9, true, {}, {});
+    Frames(1, 0.02);
+    list->UpdateItem(9, 100, {}, {});
+    Frames(60, 0.02);
+    EXPECT_NEAR(Depth(), 750, 1) << "the last entry was folded";
+}
+
+TEST_P(AnyListTest, AnEntryThatGrewOutOfViewCoversNobody) {
+    Show(60, true);
+    list->PreviewIndex(59, true, {}, {});
+    list->UpdateItem(2, 300, {}, {});
+    list->PreviewIndex(0, true, {}, {});
+    Frames(2, 0.02);
+    const ListItem &grown = *list->GetItem(2), &next = *list->GetItem(3);
+    EXPECT_EQ(grown.m_size.y, 300);
+    EXPECT_EQ(grown.m_position.y - next.m_position.y, 200);
+    EXPECT_EQ(next.m_trans->LocalPosition(), next.m_position);
+}
+
+TEST_P(AnyListTest, ANewStartEndsAFlick) {
+    Show(60, true);
+    engine::Input::Release(Drag(200));
+    Frames(1, 0.02);
+    const float before = Depth();
+    Frames(1, 0.02);
+    EXPECT_GT(Depth(), before + 10) << "it runs on";
+    Show(60, true);
+    Frames(20, 0.02);
+    EXPECT_NEAR(Depth(), 250, 1);
+}
+
+TEST_P(AnyListTest, AListThatIsHiddenWhileItIsPulledComesBackInPlace) {
+    Show(60, true);
+    const int finger = Drag(-200);
+    EXPECT_LT(Depth(), 100);
+    scene->window->Owner().SetActive(false);
+    engine::Input::Release(finger);
+    Frames(2, 0.02);
+    scene->window->Owner().SetActive(true);
+    Frames(1, 0.02);
+    EXPECT_NEAR(Depth(), 250, 1);
 }
 
 }  // namespace
