@@ -95,8 +95,8 @@ bool TerminalKeys::IsDragging() {
     if (m_drag.frame == 0) return false;
     const int frame = m_drag.frame++;
     if (frame <= kMoving)
-        engine::Input::Move(m_drag.finger,
-                            m_drag.start + m_drag.way * (static_cast<float>(frame) / static_cast<float>(kMoving)));
+        engine::Input::Move(m_drag.finger, m_drag.start + m_drag.way * (static_cast<float>(frame) /
+                                                                        static_cast<float>(kMoving)));
     if (frame < kMoving + kResting) return true;
     engine::Input::Release(m_drag.finger);
     m_drag = {};

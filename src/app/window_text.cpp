@@ -100,7 +100,7 @@ std::string WithoutOrders(std::string text) {
 
 // What a scroll view shows of its content, along the way that it scrolls.
 struct Scrolled {
-    engine::Rectangle view;     // on the screen
+    engine::Rectangle view;       // on the screen
     float before = 0, after = 0;  // what lies outside
     bool is_across = false;
 };
@@ -148,8 +148,12 @@ std::vector<Piece> PiecesOf(const SceneObject& window, bool has_keys) {
         const std::optional<Seen> seen = SeenPlace(widget, place);
         if (!seen) return;
         // Some texts come from other players: none may give the terminal orders.
-        pieces.push_back({window.GetTransform().PointToLocal(seen->in_world), WithoutOrders(std::move(text)),
-                          touchable, touchable && IsField(*touchable), seen->on_screen, {}});
+        pieces.push_back({window.GetTransform().PointToLocal(seen->in_world),
+                          WithoutOrders(std::move(text)),
+                          touchable,
+                          touchable && IsField(*touchable),
+                          seen->on_screen,
+                          {}});
     };
     if (has_keys) AddScrollKeys(window, pieces);
     for (auto* place : window.GetAllBelow<engine::Transform>()) {

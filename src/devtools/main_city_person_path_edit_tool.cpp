@@ -160,7 +160,8 @@ void MainCityPersonPathEditTool::Select(Transform* point) {
 
 void MainCityPersonPathEditTool::OnClick(SceneObject* object) {
     // A click on the tool's own button reaches the ground behind it too.
-    if (!IsRunning() || (m_touches->currentTouch && engine::Gui::Covers(m_touches->currentTouch->pos))) return;
+    if (!IsRunning() || (m_touches->currentTouch && engine::Gui::Covers(m_touches->currentTouch->pos)))
+        return;
     Transform* point = PointOf(object);
     const bool is_joined = last_click_go && (!point || IsConnecting());
     if (!point) {

@@ -50,7 +50,8 @@ class ZRListView : public ZRScrollView, public VirtualList {
     }
     void Constrain(bool immediate) override {
         // A finger that holds the list brings it back when it lets go.
-        if (immediate || !m_draggable_camera || !m_draggable_camera->IsPressing()) ConstrainToBounds(immediate);
+        if (immediate || !m_draggable_camera || !m_draggable_camera->IsPressing())
+            ConstrainToBounds(immediate);
     }
     void ShowScrollBar() override { UpdateScrollBar(); }
     void SetUpNewAnimation(Item& item) override;

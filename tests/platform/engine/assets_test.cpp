@@ -223,9 +223,9 @@ TEST_F(AssetsTest, MistakesInTemplatesAreNamedAndEndlessOnesRefused) {
     }
     ContentFault::Told = nullptr;
     EXPECT_EQ(std::ranges::count(s_told, '\n'), 3) << s_told;
-    for (const char* part :
-         {"outer.template.json: comma: line 2", "window.template.json: \"window/row/lamp\": unknown entry \"positon\"",
-          "\"window/row/lamp\": angles: "})
+    for (const char* part : {"outer.template.json: comma: line 2",
+                             "window.template.json: \"window/row/lamp\": unknown entry \"positon\"",
+                             "\"window/row/lamp\": angles: "})
         EXPECT_NE(s_told.find(part), std::string::npos) << part << " in\n" << s_told;
 }
 

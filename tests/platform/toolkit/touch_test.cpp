@@ -197,8 +197,10 @@ TEST_F(TouchTest, ASecondFingerLeavesADragAlone) {
     std::string presses;
     dragged->onPress.Add([&](bool pressed) { presses += pressed ? "+" : "-"; });
     for (const char* name : {"a", "b"})
-        MakeButton(name, {name[0] == 'a' ? -200.0f : 200.0f, 0})->Owner().Add<UIDragRelay>()->draggableCamera =
-            dragged;
+        MakeButton(name, {name[0] == 'a' ? -200.0f : 200.0f, 0})
+            ->Owner()
+            .Add<UIDragRelay>()
+            ->draggableCamera = dragged;
     const int first = Input::Press(Pixel(-200, 0));
     Frames(1, 0.02);
     Tap(200, 0);
