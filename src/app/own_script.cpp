@@ -8,17 +8,21 @@
 #include "core/scripts/lua_manager.h"
 #include "platform/system/file_reach.h"
 #include "platform/system/whole_file.h"
+#include "platform/system/zip_archive.h"
 
 namespace game {
 namespace {
 
 namespace fs = std::filesystem;
 
-// "shop.prices" and "shop/prices.lua" are the same file.
+// "shop.prices" is "shop/prices.lua" or, where there is none, "shop.prices.lua".
 fs::path FileBeside(const fs::path& folder, std::string name) {
     if (name.ends_with(".lua")) name.resize(name.size() - 4);
+    const fs::path dotted = folder / (name + ".lua");
+    const bool may_be_dotted = engine::IsSafeRelativePath(name);
     std::ranges::replace(name, '.', '/');
-    return folder / fs::path(name + ".lua").relative_path();
+    const fs::path usual = folder / fs::path(name + ".lua").relative_path();
+    return may_be_dotted && !fs::is_regular_file(usual) && fs::is_regular_file(dotted) ? dotted : usual;
 }
 
 // Errors name the file as the player does, so the game's first script only calls it.

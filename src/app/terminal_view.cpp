@@ -1,6 +1,8 @@
 #include "app/terminal_view.h"
 
+#include <fcntl.h>
 #include <sys/ioctl.h>
+#include <sys/stat.h>
 #include <termios.h>
 #include <unistd.h>
 
@@ -85,7 +87,14 @@ void Tighten(std::vector<WindowText>& texts, size_t room) {
 }  // namespace
 
 struct TerminalView::Log {
-    explicit Log(const std::string& path) : file(std::fopen(path.c_str(), "w")) {
+    // The log tells what the player does: it is for nobody else on this device.
+    static std::FILE* Open(const std::string& path) {
+        const int log = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+        if (log < 0) return nullptr;
+        fchmod(log, 0600);
+        return fdopen(log, "w");
+    }
+    explicit Log(const std::string& path) : file(Open(path)) {
         tap = engine::Log::AddTap([this](engine::LogLevel level, std::string_view text) {
             if (level == engine::LogLevel::Exception) is_disturbed = true;
             if (!file) return;

@@ -63,12 +63,7 @@ std::string UnzipFirst(const std::string& archive) {
     Require(archive.starts_with(kZipMark) && archive.size() >= kHeader, "not an archive");
     const bool size_follows = archive[kFlags] & 8;
     Require(!size_follows || archive.substr(kSize, 4) != std::string(4, '\0'), "entry of unknown size");
-    std::string content;
-    engine::ZipReader::OpenBytes(archive).Read(0, [&](std::string_view part) {
-        Require(content.size() + part.size() <= Coder::kMaxContent, "entry too large");
-        content += part;
-    });
-    return content;
+    return engine::ZipReader::OpenBytes(archive).Read(0, Coder::kMaxContent);
 }
 
 std::string Gunzip(std::string_view bytes) {

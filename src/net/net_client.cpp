@@ -58,6 +58,11 @@ bool NetClient::IsConnected(int id) const {
     return connection && connection->IsConnected();
 }
 
+bool NetClient::IsInUse(int id) const {
+    TCPConnection* connection = Find(id);
+    return connection && (connection->IsConnecting() || connection->IsConnected());
+}
+
 bool NetClient::Send(int id, NetPacketPtr packet) {
     TCPConnection* connection = Find(id);
     return connection && connection->Send(std::move(packet));
@@ -106,6 +111,21 @@ void NetClient::WaitTime(double seconds, Action callback, const std::string& tag
 
 void NetClient::WaitUntil(double interval, BoolDelegate condition, Action callback, const std::string& tag) {
     AddWait({std::max(0.0, interval), kForever, 0, std::move(condition), std::move(callback), tag});
+}
+
+bool NetClient::IsWaiting(const std::string& tag) const {
+    return std::ranges::find(m_waitEvents, tag, &WaitEnent::tag) != m_waitEvents.end();
+}
+
+void NetClient::CancelWait(const std::string& tag) {
+    // Left in its place: a condition of it may be running.
+    for (WaitEnent& wait : m_waitEvents) {
+        if (wait.tag != tag) continue;
+        wait.tag.clear();
+        wait.condition = nullptr;
+        wait.callback = nullptr;
+        wait.duration = wait.interval = 0;
+    }
 }
 
 void NetClient::Update() {

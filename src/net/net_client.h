@@ -21,6 +21,8 @@ class NetClient {
     // For an id without a connection all these give false, none or 0.
     bool Connect(int id, const std::string& host, int port);
     bool IsConnected(int id) const;
+    // Connected, or about to be.
+    bool IsInUse(int id) const;
     bool Send(int id, NetPacketPtr packet);
     NetPacketPtr NewPacket(int id);
     bool GetHostAndPort(int id, std::string& host, int& port) const;
@@ -34,6 +36,9 @@ class NetClient {
     void WaitTime(double seconds, Action callback, const std::string& tag = {});
     // Tests the condition every `interval` seconds of real time, and runs the callback once when it holds.
     void WaitUntil(double interval, BoolDelegate condition, Action callback, const std::string& tag = {});
+
+    bool IsWaiting(const std::string& tag) const;
+    void CancelWait(const std::string& tag);
 
     void Update();
     // Hands out now all that has arrived, instead of a few frames an update.

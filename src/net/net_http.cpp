@@ -158,7 +158,8 @@ int32_t NetHttp::ParseData(std::string_view reply, HttpPackage& package) {
 
     Latest<TableRecord> outer;
     const SPLIT_ERROR split = StringSplit(
-        reply.substr(records), [&](const TableRecord& record) { outer.Put(record.m_table_name, record); });
+        reply.substr(records), [&](const TableRecord& record) { outer.Put(record.m_table_name, record); },
+        records);
     if (split != SPLIT_ERROR::NORMAL) {
         Debuger::LogError("string split failed: " + std::string(NameOf(split)));
         return error(DATA_ERROR::PARSE_NULL);

@@ -159,6 +159,7 @@ void NetHttpProtocol::ProcessReqTimeOut(NetReqPtr request) {
 void NetHttpProtocol::SetReqTimeOut(const NetReqPtr& request) {
     request->m_is_time_out = true;
     request->m_err_code = NET_ERR;
+    Debuger::LogError("enter setreqtimeout");
     Complete(request);
 }
 

@@ -69,14 +69,20 @@ int NetReq::NextSequenceNumber() {
 
 void NetReq::SetIsDone(bool done) {
     isdone = done;
-    if (!done) return;
-    // One of the two, chosen before it runs: it may send this request again, which may end at once.
-    const NetReqCallback callback = m_err_code == 0 ? m_suc_callback : m_fail_callback;
-    engine::Guarded("NetReq " + m_command, [&] { callback(shared_from_this()); });
-    if (!isdone) return;
-    // Most callbacks mention their request: holding them any longer would keep both for good.
-    for (NetReqCallback* called : {&m_suc_callback, &m_fail_callback})
-        if (called->GetScript()) *called = nullptr;
+    if (!done) {
+        ++m_life;
+        return;
+    }
+    // A callback may send this request again, which may even end at once: the rest is then the new life's.
+    const auto is_over = [this, life = m_life] { return life != m_life; };
+    const auto call = [this](const NetReqCallback& callback) {
+        engine::Guarded("NetReq " + m_command, [&, called = callback] { called(shared_from_this()); });
+    };
+    if (m_err_code == 0) call(m_suc_callback);
+    if (is_over()) return;
+    // Also when the first has found the answer to be a failure.
+    if (m_err_code != 0) call(m_fail_callback);
+    if (is_over()) return;
 
     const auto passed_since = [now = engine::Time::UnixMilliseconds()](int64_t moment) {
         int64_t passed = 0;  // scripts may have set the moment to any number

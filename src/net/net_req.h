@@ -87,9 +87,9 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     std::string ToJson() const;
 
     bool IsDone() const { return isdone; }
-    // True completes the request: it runs the callback that fits the error code, lets go of those that
-    // scripts set, and writes a monitor entry. A callback that sets it back to false, as by sending the
-    // request again, stops the rest.
+    // True completes the request: it runs the callback that fits the error code and writes a monitor entry. A
+    // success callback that sets an error code hands over to the other one. A callback that sets this back to
+    // false, as by sending the request again, stops the rest.
     void SetIsDone(bool done);
     // Tells the subscribers of onFinished.
     void Finish();
@@ -145,6 +145,8 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     std::string m_json_header_param;
     std::string m_json_header_extra_param;
     bool isdone = false;
+    int m_life = 0;             // grows when the request is used again
+    double m_sent_at = 0;       // on a clock that nobody sets, as m_begin_time
     bool m_is_doomed = false;  // chosen to fail; sending it again is a new life
 };
 

@@ -62,11 +62,7 @@ std::vector<NetReqPtr> NetReqQueue::ClearAbandonRequestByCommand(std::string_vie
 }
 
 std::vector<NetReqPtr> NetReqQueue::ClearCanAbandonRequest() {
-    // Such a request is let in only where none waits, so it is the first.
-    if (m_request_list.empty() || !m_request_list.front()->m_can_abandon) return {};
-    std::vector<NetReqPtr> taken = {std::move(m_request_list.front())};
-    m_request_list.pop_front();
-    return taken;
+    return TakeWhere([](const NetReq& request) { return request.m_can_abandon; });
 }
 
 std::vector<NetReqPtr> NetReqQueue::RemoveTypeOfRequest(int type) {

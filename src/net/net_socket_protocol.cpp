@@ -33,6 +33,7 @@ void NetSocketProtocol::Init() {
         PackageProtocol::SetChecksumKey(*number);
     else if (!key.empty())
         Debuger::LogError("the setting frame_checksum_key is no whole number");
+    m_given_up = false;
     SetAllReqTimeOut(true);
     m_netClient.onConnected = OnConnected;
     m_netClient.onDisconnected = OnDisconnected;
@@ -195,7 +196,7 @@ void NetSocketProtocol::SendPkg() {
     for (const auto& [type, queue] : m_type_to_queue_hash)
         if (queue.CanRequest()) types.push_back(type);
     for (int type : types) {
-        NetChannel channel = type == kPushHeartbeatQueue ? Push : Main;
+        const NetChannel channel = type == kPushHeartbeatQueue ? Push : Main;
         NetReqQueue* queue = FindQueue(type);
         if (!queue || !queue->CanRequest() || !m_netClient.IsConnected(channel)) continue;
         NetReqPtr request = queue->GetRequest();
@@ -210,6 +211,7 @@ bool NetSocketProtocol::SendOver(NetChannel channel, const NetReqPtr& request) {
         return false;
     }
     request->m_send_time = engine::Time::UnixMilliseconds();
+    request->m_sent_at = engine::Time::OutsideSeconds();
     std::optional<std::vector<uint8_t>> bytes = PackageProtocol::encode(Package(*request));
     if (!bytes) {
         Debuger::LogError("加密数据包失败！！！");
@@ -237,6 +239,7 @@ void NetSocketProtocol::ProcessReqTimeOut() {
     NetReqPtr request = FindOverdue();
     if (!request) return;
     SetReqTimeOut(request);
+    if (m_given_up) return;  // a player who was thrown out comes back only when he wants to
     TrackNetwork("all",
                  "[NetSocketProtocol]" + request->m_command +
                      " request timeout, now reconnect socket, seq:" + std::to_string(request->m_seq_num));
@@ -252,9 +255,16 @@ void NetSocketProtocol::SetReqTimeOut(const NetReqPtr& request) {
 
 void NetSocketProtocol::SetAllReqTimeOut(bool answered_too) {
     m_type_to_queue_hash.clear();
+    SetReqTimeOutWhere([answered_too](const NetReq& request) {
+        return request.m_status != RequestStatus::RECEIVED || answered_too;
+    });
+}
+
+void NetSocketProtocol::SetReqTimeOutWhere(const std::function<bool(const NetReq&)>& condition) {
     std::vector<NetReqPtr> requests;
     for (const auto& [seq_num, request] : m_session_hash) {
-        request->m_is_doomed = request->m_status != RequestStatus::RECEIVED || answered_too;
+        if (!condition(*request)) continue;
+        request->m_is_doomed = true;
         requests.push_back(request);
     }
     for (const NetReqPtr& request : requests) {

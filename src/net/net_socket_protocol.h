@@ -60,12 +60,15 @@ class NetSocketProtocol {
     // The server for a start of the client: the line that was best or, when the last start went unanswered,
     // the configured one in turn.
     static void ChooseFirstServer(std::string& host, int& port);
+    // Ends a reconnection that was planned, and what another server has not answered yet.
     static void Connect(const std::string& host, int port);
     static void Connect(bool with_heartbeat, const std::string& host, int port);
     static void InitPush();
     static void HeartBeatStart();
     static bool IsConnected();
-    // Stays disconnected until the next call that connects, or a request that still waits is overdue.
+    // Also while the client is about to be, by itself.
+    static bool IsConnecting();
+    // Stays disconnected until the next call that connects.
     static void Disconnect();
     static void Reconnect();
 
@@ -97,6 +100,11 @@ class NetSocketProtocol {
     static void FailDropped();
     static void SetReqTimeOut(const NetReqPtr& request);
     static void SetAllReqTimeOut(bool answered_too);
+    static void SetReqTimeOutWhere(const std::function<bool(const NetReq&)>& condition);
+    static NetChannel ChannelOf(const NetReq& request) {
+        return request.m_request_type == kPushHeartbeatQueue ? Push : Main;
+    }
+    static void ConnectChannel(NetChannel channel, const std::string& host, int port);
     static bool SendOver(NetChannel channel, const NetReqPtr& request);
     static NetReqPtr FindOverdue();
 

@@ -12,6 +12,8 @@
 namespace game {
 namespace {
 
+constexpr const char* kPlannedMain = "main";
+
 template <class Heartbeat>
 std::unique_ptr<Heartbeat> NewHeartbeat(bool running) {
     auto heartbeat = std::make_unique<Heartbeat>();
@@ -37,9 +39,19 @@ void NetSocketProtocol::ChooseFirstServer(std::string& host, int& port) {
     port = Const::s_init_port;
 }
 
+void NetSocketProtocol::ConnectChannel(NetChannel channel, const std::string& host, int port) {
+    if (!m_netClient.Connect(channel, host, port)) return;
+    // Nobody answers any more what was sent to the server before.
+    SetReqTimeOutWhere([channel](const NetReq& request) {
+        return request.m_status == RequestStatus::SENT && ChannelOf(request) == channel;
+    });
+}
+
 void NetSocketProtocol::Connect(const std::string& host, int port) {
-    m_netClient.Connect(Main, host, port);
+    m_given_up = false;
     m_main_heartbeat.reset();
+    if (!host.empty() && port > 0) m_netClient.CancelWait(kPlannedMain);
+    ConnectChannel(Main, host, port);
 }
 
 void NetSocketProtocol::Connect(bool with_heartbeat, const std::string& host, int port) {
@@ -51,8 +63,8 @@ void NetSocketProtocol::InitPush() {
     std::string host;
     int port;
     m_netClient.GetHostAndPort(Main, host, port);
-    m_netClient.Connect(Push, host, port);
     m_push_heartbeat.reset();
+    ConnectChannel(Push, host, port);
 }
 
 void NetSocketProtocol::HeartBeatStart() {
@@ -62,6 +74,10 @@ void NetSocketProtocol::HeartBeatStart() {
 
 bool NetSocketProtocol::IsConnected() {
     return m_netClient.IsConnected(Main);
+}
+
+bool NetSocketProtocol::IsConnecting() {
+    return m_netClient.IsInUse(Main) || m_netClient.IsWaiting(kPlannedMain);
 }
 
 void NetSocketProtocol::Disconnect() {
@@ -100,7 +116,8 @@ void NetSocketProtocol::Reconnect() {
     m_netClient.DisconnectAll();
     SetAllReqTimeOut(false);
     m_reconnecting = false;
-    if (m_given_up) return;  // by a callback, when the player was logged out, say
+    // A callback may have had another wish: the player was logged out, say, or wants another server.
+    if (m_given_up || m_netClient.IsInUse(Main)) return;
 
     const double start = engine::Time::OutsideSeconds();
     auto can_connect = [start] {
@@ -119,7 +136,7 @@ void NetSocketProtocol::Reconnect() {
         m_netClient.GetHostAndPort(Main, host, port);
         m_netClient.Connect(Push, host, port);
     };
-    m_netClient.WaitUntil(0.2, can_connect, connect_main, "main");
+    m_netClient.WaitUntil(0.2, can_connect, connect_main, kPlannedMain);
     m_netClient.WaitUntil(
         0.5, [] { return m_netClient.IsConnected(Main); }, connect_push, "push");
 }

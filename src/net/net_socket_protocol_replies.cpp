@@ -1,4 +1,6 @@
 // What arrives: replies, pushes and the tables they carry.
+#include <cmath>
+
 #include "core/bus/bin_database.h"
 #include "core/bus/msg_manager.h"
 #include "core/json/json.h"
@@ -99,8 +101,12 @@ void NetSocketProtocol::TakeReply(ResponseList responses) {
     if (UtilUserData::LoginTime == 0) UtilUserData::LoginTime = first.login_time();
     const int64_t server_time = first.game_time_us();
     request->m_socket_response_list = std::move(responses);
+    if (server_time == 0) return;
+    // The device's clock may have been set meanwhile, so the time on the way is taken from another one.
+    const double on_the_way = engine::Time::OutsideSeconds() - request->m_sent_at;
     // Last, as it tells scripts, which may end the request.
-    if (server_time != 0) BinDatabase::SyncGameTime(request->m_command, server_time, request->m_send_time);
+    BinDatabase::SyncGameTime(request->m_command, server_time,
+                              engine::Time::UnixMilliseconds() - std::llround(on_the_way * 1000));
 }
 
 void NetSocketProtocol::HandleCanProcessReq() {

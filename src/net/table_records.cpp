@@ -47,7 +47,8 @@ std::string_view NameOf(SPLIT_ERROR error) {
     return kNames[-static_cast<int32_t>(error)];
 }
 
-SPLIT_ERROR StringSplit(std::string_view bytes, const std::function<void(const TableRecord&)>& take) {
+SPLIT_ERROR StringSplit(std::string_view bytes, const std::function<void(const TableRecord&)>& take,
+                        size_t begin) {
     constexpr size_t kNone = std::string_view::npos;
     size_t start = kNone;  // of the record's head
     for (size_t at = 0; at < bytes.size() && bytes[at] != '\0'; ++at) {
@@ -60,10 +61,12 @@ SPLIT_ERROR StringSplit(std::string_view bytes, const std::function<void(const T
         const std::string_view text = bytes.substr(start + 1, at - start - 1);
         Head head;
         if (!ReadHead(text, head)) {
-            const std::string place = "start_idx=" + std::to_string(start) + ", count=" + std::to_string(at);
+            const std::string place =
+                "start_idx=" + std::to_string(begin + start) + ", count=" + std::to_string(begin + at);
             const bool is_short = std::ranges::count(text, ':') < 4;
             Debuger::LogError(is_short ? "data header error:<" + std::string(text) + ">, " + place
                                        : place + ", str_tmp=" + std::string(text));
+            if (!is_short) Debuger::LogError("time, flag and length of a table are whole numbers");
             return SPLIT_ERROR::FORMAT_ERR;
         }
         const size_t body = at + 1 + kSkipped;

@@ -23,6 +23,8 @@ enum class SPLIT_ERROR : int32_t {
 std::string_view NameOf(SPLIT_ERROR error);
 
 // Hands out the records in order, up to a zero byte or the end. Those before a broken one still come.
-SPLIT_ERROR StringSplit(std::string_view bytes, const std::function<void(const TableRecord&)>& take);
+// Complaints count places from the begin of the reply, which may lie before the records'.
+SPLIT_ERROR StringSplit(std::string_view bytes, const std::function<void(const TableRecord&)>& take,
+                        size_t begin = 0);
 
 }  // namespace game

@@ -46,7 +46,6 @@ int Port() {
 }
 
 void Queue(const std::string& text, const std::string& facts) {
-    if (text.empty()) return;
     if (Waiting().size() == UDPSender::kMostWaiting) Waiting().pop_front();
     Waiting().push_back({text + "|did=" + Util::GetDeviceId() + facts + "|appid=" + AppId(), text.size()});
 }

@@ -25,6 +25,9 @@ namespace game {
 namespace {
 
 constexpr size_t kMostTransfers = 2;
+// Small files are over before their number does harm; two at a time they would take half a frame each.
+constexpr size_t kMostWithSmall = 16;
+constexpr int32_t kSmallSize = 64 << 10;
 constexpr int32_t kLimitedPriority = 0;
 constexpr int32_t kLargeSize = 5 << 20;  // two files of this size do not run side by side
 constexpr double kStallSeconds = 7;
@@ -59,6 +62,7 @@ struct Scheduler {
     // else.
     std::unordered_set<std::string> lost;
     double next_start = 0;
+    bool is_failing = false;  // the last to end
 
     // Two transfers into one file would spoil both.
     bool IsTaken(const std::string& target) const {
@@ -110,7 +114,8 @@ void Scheduler::Take(const Transfer& transfer) {
     } else {
         transfer->m_download_helper.reset();
     }
-    if (transfer->m_result == DOWNLOAD_SUC) {
+    is_failing = transfer->m_result != DOWNLOAD_SUC;
+    if (!is_failing) {
         lost.clear();
         next_start = 0;
         saving.insert(TargetOf(*transfer->m_asset_info));
@@ -221,7 +226,10 @@ void AssetDownloadManager::RemoveWaiting(const AssetInfo& asset) {
 }
 
 bool AssetDownloadManager::HasReachLimit() {
-    return TheScheduler().running.size() >= kMostTransfers;
+    const auto large = std::ranges::count_if(TheScheduler().running, [](const Transfer& transfer) {
+        return transfer->m_asset_info->m_size > kSmallSize;
+    });
+    return static_cast<size_t>(large) >= kMostTransfers;
 }
 
 bool AssetDownloadManager::HasReachLimitByPriority(int32_t priority) {
@@ -233,8 +241,10 @@ bool AssetDownloadManager::HasReachLimitByPriority(int32_t priority) {
 }
 
 bool AssetDownloadManager::CanDownloadAsset(const AssetInfo& asset) {
-    return TheScheduler().running.size() != 1 || asset.m_size < kLargeSize ||
-           TheScheduler().running.front()->m_asset_info->m_size < kLargeSize;
+    return asset.m_size < kLargeSize ||
+           std::ranges::none_of(TheScheduler().running, [](const Transfer& transfer) {
+               return transfer->m_asset_info->m_size >= kLargeSize;
+           });
 }
 
 int64_t AssetDownloadManager::GetDownloadingSize() {
@@ -250,17 +260,18 @@ void AssetDownloadManager::SetDownLoadedCallback(Callback callback) {
 
 void AssetDownloadManager::ProcessAssetsWait2Downloading() {
     Scheduler& scheduler = TheScheduler();
-    if (scheduler.queue.empty() || HasReachLimit() || AssetUpdateClient::IsIOBusy() ||
-        engine::Time::OutsideSeconds() < scheduler.next_start) {
-        return;
-    }
-    for (const Waiting& waiting : scheduler.queue) {
-        const std::string target = TargetOf(*waiting.asset);
-        if (!CanDownloadAsset(*waiting.asset) || scheduler.IsTaken(target)) continue;
-        if (HasReachLimitByPriority(waiting.asset->m_priority)) return;
-        AssetRecord asset = waiting.asset;
+    if (AssetUpdateClient::IsIOBusy()) return;
+    for (auto next = scheduler.queue.begin(); next != scheduler.queue.end();) {
+        if (scheduler.running.size() >= (scheduler.is_failing ? kMostTransfers : kMostWithSmall) ||
+            engine::Time::OutsideSeconds() < scheduler.next_start)
+            return;
+        const AssetRecord asset = next++->asset;
+        const std::string target = TargetOf(*asset);
+        if (!CanDownloadAsset(*asset) || scheduler.IsTaken(target)) continue;
+        if ((asset->m_size > kSmallSize && HasReachLimit()) || HasReachLimitByPriority(asset->m_priority))
+            return;
         scheduler.Remove(target);
-        return scheduler.Start(std::move(asset));
+        scheduler.Start(asset);
     }
 }
 
@@ -293,8 +304,8 @@ void AssetDownloadManager::ProcessAssetsDownloadingStatus() {
 }
 
 void AssetDownloadHelper::Update() {
-    AssetDownloadManager::ProcessAssetsWait2Downloading();
     AssetDownloadManager::ProcessAssetsDownloadingStatus();
+    AssetDownloadManager::ProcessAssetsWait2Downloading();  // takes the places that have become free
 }
 
 }  // namespace game

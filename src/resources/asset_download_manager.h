@@ -80,6 +80,7 @@ class AssetDownloadManager {
     // Takes a request back.
     static void RemoveWaiting(const AssetInfo& asset);
 
+    // Whether no more can run; small files still may.
     static bool HasReachLimit();
     static bool HasReachLimitByPriority(int32_t priority);
     static bool CanDownloadAsset(const AssetInfo& asset);

@@ -26,6 +26,10 @@ bool IsAssetName(std::string_view name) {
            name.size() <= kLongestName && !IsTemporaryName(name);
 }
 
+bool IsPackageName(std::string_view name) {
+    return IsAssetName(name) && std::ranges::find(kManifests, LowerCase(name)) == std::end(kManifests);
+}
+
 AssetKey SplitAssetKey(std::string_view key) {
     if (key.find(kKeySplit) == std::string_view::npos) return {};
     const auto next = [&key] {
@@ -66,7 +70,7 @@ AssetType AssetTypeOf(std::string_view extension) {
 
 AssetRecord MakeFileRecord(std::string_view package, std::string_view key, const SvrFileItem& item) {
     const auto [name, param] = SplitAssetKey(key);
-    if (!IsAssetName(package) || !IsAssetName(name)) return nullptr;
+    if (!IsPackageName(package) || !IsAssetName(name)) return nullptr;
     const auto asset = std::make_shared<AssetInfo>();
     asset->m_asset_key = key;
     asset->m_asset_name = name;
@@ -91,7 +95,7 @@ AssetRecord MakePackageRecord(std::string_view package, std::string_view version
     const auto time = engine::ReadNumber<decltype(asset->m_timestamp)>(entry.GetString("ts"));
     const bool is_whole =
         !asset->m_md5.empty() && size >= 0 && size <= std::numeric_limits<int32_t>::max() && time.has_value();
-    if (!is_whole || !IsAssetName(package) || !IsAssetName(asset->m_asset_name)) return nullptr;
+    if (!is_whole || !IsPackageName(package) || !IsAssetName(asset->m_asset_name)) return nullptr;
     asset->m_timestamp = *time;
     asset->m_size = static_cast<int32_t>(size);
     return asset;

@@ -289,10 +289,9 @@ AssetType AssetUpdateManager::GetAssetType(std::string& full_name, const std::st
         full_name = GetAssetLoadFullPath(pkg_name, name);
         return IsAssetDownloaded(pkg_name, name, true, NORMAL_DOWNLOAD);
     };
-    const size_t dot = asset_name.find('.');
+    const size_t dot = asset_name.rfind('.');
     if (dot != std::string::npos) {
-        const std::string extension = asset_name.substr(dot, asset_name.find('.', dot + 1) - dot);
-        if (!pkg_name.empty() && is_there(asset_name)) return AssetTypeOf(extension);
+        if (!pkg_name.empty() && is_there(asset_name)) return AssetTypeOf(asset_name.substr(dot));
     } else if (!pkg_name.empty() && !asset_name.empty()) {
         for (const std::string_view extension : {".lua", ".png", ".txt", ".assetbundle"}) {
             const std::string candidate = asset_name + std::string(extension);

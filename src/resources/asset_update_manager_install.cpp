@@ -26,7 +26,7 @@ void InstallEntry(const engine::ZipReader& archive, size_t entry, const AssetInf
         AssetUpdateManager::GetAssetPath() + "unpacking" + std::string(kPersistExtension);
     Md5 md5;
     engine::FileReplacement file(is_zipped ? unzipped_from : full_name);
-    archive.Read(entry, [&](std::string_view chunk) {
+    archive.Read(entry, static_cast<size_t>(asset.m_size), [&](std::string_view chunk) {
         AssetUpdateClient::CheckStop();
         md5.Add(chunk);
         file.Write(chunk);
@@ -58,7 +58,7 @@ class PackageArchive {
         const auto list = std::find_if(m_files.begin(), m_files.end(),
                                        [&](const auto& file) { return file.first == list_name; });
         if (list == m_files.end()) throw engine::InputOutputError("package without list: " + m_package);
-        const JSONObject json = ReadLongJson(m_archive.Read(list->second));
+        const JSONObject json = ReadLongJson(m_archive.Read(list->second, engine::kLongestText));
         if (!json.IsTable()) throw engine::InputOutputError("package with a damaged list: " + m_package);
         m_files.erase(list);
         TakeList(json);

@@ -14,6 +14,11 @@
 // The lists of what is installed and of what the server offers, and how they lie in files.
 namespace game {
 
+// They lie beside the packages: the installed packages, the files installed before this start and since, and
+// the server's lists.
+inline constexpr const char* kManifests[] = {"asset_info_pkg.json", "asset_info_file_utility.json",
+                                             "update_info_file_utility.json", "svr_file_list_utility.json"};
+
 // A table by text that keeps its order and finds quickly. In a file it is an object with the arrays "keys"
 // and "values"; what one of them has too much is left out.
 template <class V>

@@ -13,10 +13,10 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr const char* kPackages = "asset_info_pkg.json";
-constexpr const char* kFiles = "asset_info_file_utility.json";
-constexpr const char* kUpdate = "update_info_file_utility.json";
-constexpr const char* kServer = "svr_file_list_utility.json";
+constexpr const char* kPackages = kManifests[0];
+constexpr const char* kFiles = kManifests[1];
+constexpr const char* kUpdate = kManifests[2];
+constexpr const char* kServer = kManifests[3];
 
 // Deletes the files and leaves the folders.
 void DeleteFilesBelow(const std::string& root) {

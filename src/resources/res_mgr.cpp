@@ -10,6 +10,7 @@
 #include "core/settings/device_description.h"
 #include "platform/drawing/particle_system.h"
 #include "platform/engine/scene.h"
+#include "platform/system/utf16.h"
 #include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
 #include "resources/dynamic_load_help.h"
@@ -219,6 +220,10 @@ void ResMgr::RemoveCommander(const std::string& bundle, Instances& instances) {
 void ResMgr::RemoveHero(const std::string& bundle, Instances& instances) {
     ObjectPoolPro::DefaultRemoveTrans(bundle, instances);
     UnLoad(POOL_TYPE::SpriteAtlas, DIR_PATH_SPRITEATLAS + FileName(bundle));
+}
+
+std::string ResMgr::StringToLower(std::string_view text) {
+    return engine::LowerText(text);
 }
 
 }  // namespace game

@@ -73,7 +73,7 @@ class ResMgr {
     static constexpr const char* ATLAS_LOW_PATH = "spriteatlas/low_quality/";
     static inline const engine::Vector3 hide_pos{-2000, -2000, -2000};  // copies parked here are not in use
 
-    static std::string StringToLower(std::string_view text) { return LowerCase(text); }
+    static std::string StringToLower(std::string_view text);
     // Remembers the answer for each text, whatever is replaced in it the next time.
     static std::string ReplaceString(const std::string& text, std::string_view from, std::string_view to);
 

@@ -15,6 +15,7 @@
 #include "platform/system/pattern.h"
 #include "platform/system/url_text.h"
 #include "screens/account_login_pop_view.h"
+#include "screens/error_ctl.h"
 #include "services/analytics/firebase_util.h"
 
 namespace game {
@@ -45,8 +46,12 @@ void OpenBox(Table box) {
     MsgManager::Broadcast("Error:action_open", std::move(box));
 }
 
+constexpr const char* kLogin = "login";
+
 void ShowError(int32_t err_code) {
-    OpenBox(Table{{"err_title", Text(124)}, {"content", LoginModel::GetAccountErrLabel(err_code)}});
+    OpenBox(Table{{"err_title", Text(124)},
+                  {"content", LoginModel::GetAccountErrLabel(err_code)},
+                  {"about", kLogin}});
 }
 
 }  // namespace
@@ -72,7 +77,8 @@ bool AccountLoginPopCtl::CheckPassword(const std::string& password) {
 }
 
 NetReqPtr AccountLoginPopCtl::Send(const AccountRequest& request) {
-    if (!NetSocketProtocol::IsConnected()) NetSocketProtocol::Reconnect();
+    // To begin anew would fail what an earlier tap has sent.
+    if (!NetSocketProtocol::IsConnecting()) NetSocketProtocol::Reconnect();
     auto sent = std::make_shared<NetReq>(request.command, request.service_type, request.request_type);
     sent->AddJsonParam(request.json);
     NetSocketProtocol::AddRequest(sent);
@@ -95,13 +101,16 @@ engine::Step AccountLoginPopCtl::action_close(Table map) {
 engine::Step AccountLoginPopCtl::action_can_login_btn(Table map) {
     const auto email = map.Get<std::string>("email_input"), password = map.Get<std::string>("password_input");
     if (CheckEmail(email) && CheckPassword(password)) {
+        const engine::LastAsked::Ticket ticket = m_login.Ask();
         const NetReqPtr request = Send(AccountLoginModel::RequestLogin(email, password));
         while (!request->IsDone())
             co_await RealSeconds{0.1};
+        if (!ticket) co_return;  // the player has tapped again, perhaps as somebody else
         if (request->m_err_code != 0) {
             Debuger::Log("Login failed");
             if (!BinDatabase::LoginOver()) ShowError(request->m_err_code);
         } else {
+            ErrorCtl::TakeBack(kLogin);
             FirebaseUtil::LogLogin();
             AccountUtil::ModifyAccountField(email, password, true);
             MsgManager::Broadcast("AccountLoginPop:action_close", Table());

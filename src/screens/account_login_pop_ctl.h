@@ -4,6 +4,7 @@
 #include <string>
 
 #include "net/net_req.h"
+#include "platform/engine/last_asked.h"
 #include "ui/windows/window_base_ctl.h"
 
 namespace game {
@@ -40,6 +41,7 @@ class AccountLoginPopCtl : public WindowBaseCtl {
     static NetReqPtr Send(const struct AccountRequest& request);
 
     int32_t m_page_state = LOGIN_PAGE_TYPE;
+    engine::LastAsked m_login;
 };
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "core/scene/scene_graph.h"
 #include "platform/engine/scene_object.h"
 #include "resources/asset_update_manager.h"
+#include "ui/windows/window_manager.h"
 
 namespace game {
 
@@ -39,11 +40,18 @@ void ErrorCtl::CloseWindow(int32_t err_code) {
     if (err_code >= 30000 && err_code <= 39999) Debuger::LogError("CloseWindow");
 }
 
+void ErrorCtl::TakeBack(const std::string& about) {
+    const engine::Transform* box = WindowManager::GetPluginTrans("Error", false);
+    const auto* control = box ? box->Owner().Get<ErrorCtl>() : nullptr;
+    if (control && control->m_about == about) MsgManager::Announce("Error:action_close", Table());
+}
+
 engine::Step ErrorCtl::action_open(Table map) {
     co_await WindowBaseCtl::action_open(map);
     ClearParam(map);
     if (!Owner().IsActiveSelf()) Util::SetActive(&Owner(), true);
     m_err_code = map["err_code"].Or<int32_t>(0);
+    m_about = map["about"].Or<std::string>("");
 
     AddParam(map, "left_lb", map["left_btn_lb"]);
     AddParam(map, "right_lb", map["right_btn_lb"]);
@@ -64,6 +72,7 @@ engine::Step ErrorCtl::action_close(Table map) {
     // A second finger on a box that fades out already only closes it.
     m_ok_callback = m_left_call_back = m_right_call_back = std::nullopt;
     m_err_code = 0;
+    m_about.clear();
     ClearParam(map);
     RenderView(map);
     co_await engine::NextFrame{};

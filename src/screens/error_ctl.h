@@ -27,6 +27,8 @@ class ErrorCtl : public WindowBaseCtl {
     static void action_handle_disk_full();
     static void action_disk_full_call_back(const engine::Table& map);
     static void CloseWindow(int32_t err_code);
+    // Closes the box while it shows what an opening call told "about" this: it is over.
+    static void TakeBack(const std::string& about);
 
     struct FromAbove {
         void (*quit_game)() = [] { engine::Loop::Quit(); };
@@ -39,6 +41,7 @@ class ErrorCtl : public WindowBaseCtl {
 
     Key m_ok_callback, m_left_call_back, m_right_call_back;
     int32_t m_err_code = 0;
+    std::string m_about;
 };
 
 }  // namespace game

@@ -29,6 +29,7 @@
 #include "platform/system/random.h"
 #include "resources/asset_update_client.h"
 #include "resources/asset_update_manager.h"
+#include "screens/error_ctl.h"
 #include "services/analytics/mat_stat.h"
 #include "services/proxy_deep_link_manager.h"
 #include "services/purchases/iap_manager.h"
@@ -44,6 +45,7 @@ constexpr float TIME_LIMIT = 1;  // seconds that the logo animation may take
 constexpr float stage_1_rate = 0.2f, stage_2_rate = 0.3f, stage_3_rate = 0.4f, stage_4_rate = 0.5f;
 constexpr int32_t kProgressText = 62079;
 constexpr int kDamaged = 1;     // the exit status
+constexpr const char* kStandstill = "standstill";
 constexpr int kPatience = 600;  // looks at a download that stands still: half a minute
 
 void Log(const char* text) {
@@ -63,7 +65,8 @@ void TellOfStandstill() {
     const engine::Transform* box = WindowManager::GetPluginTrans("Error", false);
     if (box && box->Owner().IsActive()) return;  // it may report a failure
     MsgManager::Broadcast("Error:action_open",
-                          Table{{"content", LoginModel::GetAccountErrLabel(NetReq::kNetError)}});
+                          Table{{"content", LoginModel::GetAccountErrLabel(NetReq::kNetError)},
+                                {"about", kStandstill}});
 }
 
 // The line that was fastest when it was last measured, or the configured server.
@@ -263,6 +266,7 @@ engine::Step LoadingCtl::action_check_progress(Table map) {
         loaded = std::min(std::max(loaded, now), total);
         still = std::exchange(before, now) == now ? still + 1 : 0;
         if (still > 0 && still % kPatience == 0) TellOfStandstill();
+        if (still == 0) ErrorCtl::TakeBack(kStandstill);
         const float part = total > 0 ? static_cast<float>(loaded) / static_cast<float>(total) : 1;
         AddParam(map, "loaded_size", loaded);
         AddParam(map, "total_size", total);
@@ -273,6 +277,7 @@ engine::Step LoadingCtl::action_check_progress(Table map) {
         finished = AssetUpdateManager::IsFinishedBaseUpdate();
         co_await RealSeconds{0.05};
     }
+    ErrorCtl::TakeBack(kStandstill);
     m_download_finish = true;
 }
 

@@ -523,8 +523,14 @@ TEST_F(NetSocketProtocolTest, ScriptsSendRequests) {
         end))",
                     "test");
     ASSERT_TRUE(Until([&] { return scripts.Global("said").As<std::string>() == "once01"; }));
-    EXPECT_EQ(scripts.RunText("collectgarbage() collectgarbage() return next(alive) == nil", "test")[0],
-              engine::Value(true));
+    // Sent again later, it still has both.
+    scripts.RunText("said = '' for _, request in pairs(alive) do NetSocketProtocol.AddRequest(request) end",
+                    "test");
+    ASSERT_TRUE(Until([&] { return scripts.Global("said").As<std::string>() == "once2"; }));
+    const auto is_collected = [&] {
+        return scripts.RunText("collectgarbage() return next(alive) == nil", "test")[0] == engine::Value(true);
+    };
+    EXPECT_TRUE(is_collected() || is_collected() || is_collected());
     EXPECT_THROW(
         scripts.RunText("NetReq('buy', 2003, 4):AddJsonParam('{\"id\":[18446744073709551616]}')", "test"),
         engine::ScriptError);

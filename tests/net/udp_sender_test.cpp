@@ -31,11 +31,13 @@ TEST_F(UDPSenderTest, SendsOneTextAFrameInOrder) {
         return server.Texts().Count([&](const std::string& text) { return text.starts_with(start); }) == 1;
     };
     ASSERT_TRUE(Until([&] { return received("[IAP_TRACK]first"); }));
-    Frames(1);
+    Frames(2);
     ASSERT_TRUE(test::Eventually([&] { return received("second"); }));
 
     std::vector<std::string> texts = server.Texts().All();
-    texts.erase(texts.begin(), texts.end() - 2);  // what other tests left waiting
+    texts.erase(texts.begin(), texts.end() - 3);  // what other tests left waiting
+    EXPECT_TRUE(texts[1].starts_with("|did="));   // an empty one
+    texts.erase(texts.begin() + 1);
     const std::string ids = texts[1].substr(6);   // "|did=…|appid=…"
     const size_t app = ids.find("|appid=");
     EXPECT_EQ(texts[1], "second" + ids);

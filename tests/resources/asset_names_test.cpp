@@ -69,8 +69,8 @@ TEST_F(ListedAssets, AreFoundWhereTheirCurrentCopyIs) {
     name = "zipped.txt";
     EXPECT_EQ(AssetUpdateManager::GetAssetType(path, "ui", name), AssetType::TEXT);
     EXPECT_EQ(engine::ReadWholeFile(path), "text");
-    name = "a.b.png";  // only what follows the first dot counts
-    EXPECT_EQ(AssetUpdateManager::GetAssetType(path, "ui", name), AssetType::NONE);
+    name = "a.b.png";
+    EXPECT_EQ(AssetUpdateManager::GetAssetType(path, "ui", name), AssetType::TEXTURE);
     for (const char* missing : {"gone", "gone.lua", "broken.txt", "unlisted.txt", ""}) {
         name = missing;
         EXPECT_EQ(AssetUpdateManager::GetAssetType(path, "ui", name), AssetType::NONE) << missing;

@@ -194,10 +194,11 @@ TEST_F(DamagedLists, NeverLeadOutOfTheFolder) {
     }
     const std::string good = Serve("ui", list + "\"good.txt---.force\":" + m_good, {"good.txt---.force"});
     std::string bad = Serve("bad", "", {});
-    std::string up = bad;
+    std::string up = bad, manifest = bad;
     up.replace(1, 3, "../up");
+    manifest.replace(1, 3, "svr_file_list_utility.json");
     bad.replace(1, 3, "a/b");
-    ASSERT_TRUE(ContentDevice::Update(Meta(up + "," + bad + "," + good)));
+    ASSERT_TRUE(ContentDevice::Update(Meta(up + "," + manifest + "," + bad + "," + good)));
     EXPECT_EQ(Installed("ui/good.txt"), "good");
     AssetUpdateManager::UnInit();  // nobody writes any more
     size_t files = 0;
@@ -207,16 +208,24 @@ TEST_F(DamagedLists, NeverLeadOutOfTheFolder) {
     EXPECT_EQ(Requests(), 1u);
 }
 
-// Nobody can say what such a file is. Its package is fetched again until the server has put it right.
-TEST_F(DamagedLists, PackageWithAnUnknownFileIsFetchedAgain) {
-    const std::string meta =
-        Meta(Serve("ui", "\"good.txt---\":" + m_good, {"good.txt---", "unknown.txt---"}));
-    AssetUpdateManager::Init();
-    SvrMetaManager::SetMetaData(meta);
-    AssetUpdateManager::LoadMeta();
-    EXPECT_TRUE(Until([&] { return Requests() == 3; }));
-    EXPECT_FALSE(AssetUpdateManager::IsFinishedBaseUpdate());
-    EXPECT_EQ(Installed("ui/good.txt"), "-");
+// A package that can't be trusted is fetched again until the server has put it right.
+TEST_F(DamagedLists, PackageThatIsNotWhatItsListSaysIsFetchedAgain) {
+    const std::string short_size = R"({"size":3,"ts":1,"md5":")" + Md5Text("good") + "\"}";
+    const std::pair<std::string, std::vector<std::string>> packages[] = {
+        {"\"good.txt---\":" + m_good, {"good.txt---", "unknown.txt---"}},
+        {"\"good.txt---\":" + short_size, {"good.txt---"}},  // could be any length
+        {"\"good.txt---\":" + m_good + std::string(engine::kLongestText, ' '), {"good.txt---"}},
+    };
+    for (const auto& [list, entries] : packages) {
+        const size_t before = Requests();
+        AssetUpdateManager::Init();
+        SvrMetaManager::SetMetaData(Meta(Serve("ui", list, entries)));
+        AssetUpdateManager::LoadMeta();
+        EXPECT_TRUE(Until([&] { return Requests() == before + 3; }));
+        EXPECT_FALSE(AssetUpdateManager::IsFinishedBaseUpdate());
+        EXPECT_EQ(Installed("ui/good.txt"), "-");
+        AssetUpdateManager::UnInit();
+    }
 }
 
 TEST_F(ContentUpdate, FullDiskEndsTheSavingAndHarmsNothing) {

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int32_t kServiceType = 34079;
 constexpr int32_t kRequestType = 24;
+constexpr const char* kAccountTable = "account_user_node";
 
 // The parameters "key0", "key1", … as texts: a hash may look like a number.
 std::string Parameters(std::initializer_list<std::string> texts) {
@@ -30,12 +31,15 @@ void AccountLoginModel::Init() {
 }
 
 std::string AccountLoginModel::ParseAccountRid() {
-    return JSONObject(Database::GetTable("account_user_node", true).m_data, false).GetString("rid");
+    return JSONObject(Database::GetTable(kAccountTable, true).m_data, false).GetString("rid");
 }
 
 AccountRequest AccountLoginModel::RequestLogin(const std::string& email, const std::string& password) {
     if (AccountUtil::IsSaveAccount())
         ConfigUtil::ModifyField(ConfigType::AccountUsername, JSONObject::StringJson(email));
+    // The answer need not bring one, and the last account's would be taken for it.
+    Database::GetTable(kAccountTable, true);
+    Database::DropData(kAccountTable);
     return {"login", kServiceType, kRequestType,
             Parameters({email, AccountUtil::PasswordHash(password), "", Util::GetPlatform()})};
 }

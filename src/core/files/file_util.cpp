@@ -257,14 +257,14 @@ bool CFileUtil::SaveObject(const void* bytes, size_t count, const std::string& p
     return false;
 }
 
-std::optional<std::string> CFileUtil::UnCompressBytes(std::string_view zip) {
+std::optional<std::string> CFileUtil::UnCompressBytes(std::string_view zip, size_t longest) {
     std::optional<std::string> content;
     ArchiveAction([&] {
         const engine::ZipReader archive = engine::ZipReader::OpenBytes(zip);
         size_t index = 0;
         while (index < archive.Count() && archive.IsFolder(index))
             ++index;
-        if (index < archive.Count()) content = archive.Read(index);
+        if (index < archive.Count()) content = archive.Read(index, longest);
         return true;
     });
     return content;
@@ -312,12 +312,14 @@ bool CFileUtil::UnCompressBytesList(std::string_view zip, std::map<std::string, 
     files.clear();
     return ArchiveAction([&] {
         const engine::ZipReader archive = engine::ZipReader::OpenBytes(zip);
+        size_t room = engine::kLongestEntry;
         for (size_t index = 0; index < archive.Count(); ++index) {
             if (archive.IsFolder(index)) continue;
             std::string name = archive.Name(index);
             if (!engine::IsSafeRelativePath(name))
                 throw engine::InputOutputError("refused archive entry: " + name);
-            files[std::move(name)] = archive.Read(index);
+            std::string& bytes = files[std::move(name)] = archive.Read(index, room);
+            room -= bytes.size();
         }
         return true;
     });
@@ -363,7 +365,7 @@ std::string CFileUtil::LoadEncryptString(const std::string& path) {
 
 std::optional<std::string> CFileUtil::LoadEncryptBytes(const std::string& path) {
     std::optional<std::string> bytes = LoadObject(path);
-    if (bytes) bytes = UnCompressBytes(*bytes);
+    if (bytes) bytes = UnCompressBytes(*bytes, engine::kLongestText);
     if (bytes) EncryptLua(*bytes, FileName(path));
     return bytes;
 }

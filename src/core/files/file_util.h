@@ -9,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/system/zip_archive.h"
+
 namespace game {
 
 // Whether a file's content may be trusted. A caller may throw a file away for what it holds, never because it
@@ -46,7 +48,8 @@ class CFileUtil {
     static bool SaveObject(const void* bytes, size_t count, const std::string& path);
 
     // The first entry that is a file.
-    static std::optional<std::string> UnCompressBytes(std::string_view zip);
+    static std::optional<std::string> UnCompressBytes(std::string_view zip,
+                                                      size_t longest = engine::kLongestEntry);
     // The first entry, whatever it is, becomes the destination file.
     static bool UnCompressBytes(std::string_view zip, const std::string& destination);
     static bool UnCompressFile(const std::string& zip_file, const std::string& destination);

@@ -9,6 +9,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
+#include "platform/system/whole_file.h"
 
 namespace game {
 
@@ -28,9 +29,11 @@ void Debuger::AppendToFile(const std::string& text) {
     // One lock for all threads, so that lines never mix.
     static std::mutex s_lock;
     const std::lock_guard guard(s_lock);
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "a"), std::fclose);
-    if (!file || std::fwrite(line.data(), 1, line.size(), file.get()) != line.size())
+    try {
+        engine::AppendToFile(path, line);
+    } catch (const std::exception&) {
         engine::Log::Error("console.log cannot be written: " + text);
+    }
 }
 
 void Debuger::Write(Level level, const std::string& text) {

@@ -33,7 +33,8 @@ std::string GetDeviceId() {
 }
 
 std::string GetDevice() {
-    const std::string model = Device::Facts()->model;
+    std::string model = Device::Facts()->model;
+    model.erase(0, model.find_first_not_of(','));
     return Clean(model.substr(0, model.find(',')));
 }
 

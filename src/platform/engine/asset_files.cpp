@@ -97,21 +97,31 @@ char LowerLetter(char letter) {
 
 }  // namespace
 
-std::string AssetFiles::Lower(std::string_view text) {
+std::string FileNames::Lower(std::string_view text) {
     std::string lower(text);
     std::ranges::transform(lower, lower.begin(), LowerLetter);
     return lower;
 }
 
-bool AssetFiles::Matches(std::string_view file, std::string_view path) {
-    auto same = [path](std::string_view name) {
-        return std::ranges::equal(name, path, {}, LowerLetter, LowerLetter);
-    };
-    return same(file) || same(WithoutExtension(file));
+void FileNames::Add(const std::string& file, std::string_view name) {
+    const std::string whole = Lower(name);
+    std::string bare = Lower(WithoutExtension(name));
+    if (bare != whole) m_files.emplace(std::move(bare), file);
+    m_files.emplace(whole, file);
+}
+
+std::vector<std::string> FileNames::Find(std::string_view name) const {
+    std::vector<std::string> found;
+    const auto [first, last] = m_files.equal_range(Lower(name));
+    for (auto file = first; file != last; ++file)
+        found.push_back(file->second);
+    std::ranges::sort(found);
+    found.erase(std::unique(found.begin(), found.end()), found.end());
+    return found;
 }
 
 Object* AssetFiles::Load(std::string_view path, const ClassInfo& kind) {
-    std::string key = Lower(path) + ":" + kind.Name();
+    std::string key = FileNames::Lower(path) + ":" + kind.Name();
     auto known = m_found.find(key);
     if (known != m_found.end() && known->second) return known->second.Get();
     for (const std::string& file : Find(path)) {

@@ -15,6 +15,19 @@
 
 namespace engine {
 
+// Finds files by how paths mean them: letter case doesn't count, and the extension may be left out.
+class FileNames {
+  public:
+    void Add(const std::string& file) { Add(file, file); }
+    void Add(const std::string& file, std::string_view name);
+    // In order of their names.
+    std::vector<std::string> Find(std::string_view name) const;
+    static std::string Lower(std::string_view text);
+
+  private:
+    std::multimap<std::string, std::string, std::less<>> m_files;  // by each of its names
+};
+
 // Loads assets from a set of files, wherever these lie. It remembers what it loaded, so that the same path
 // gives the same object while that lives. Damaged files raise an error.
 class AssetFiles : public std::enable_shared_from_this<AssetFiles> {
@@ -29,10 +42,6 @@ class AssetFiles : public std::enable_shared_from_this<AssetFiles> {
 
     // Ends all that was loaded from here. Nothing more comes, also from loads that are under way.
     void Close();
-
-    // Whether a file is meant by a path, which may leave out the extension. Letter case does not count.
-    static bool Matches(std::string_view file, std::string_view path);
-    static std::string Lower(std::string_view text);
 
   protected:
     // The files that a path means, in order of their names.

@@ -1,7 +1,10 @@
 #include "platform/engine/assets.h"
 
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
+#include <map>
+#include <memory>
 
 #include "platform/engine/asset_files.h"
 #include "platform/engine/scene.h"
@@ -15,32 +18,58 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The files below a folder. It is looked at anew for each load, so that files may come while the client runs.
+// What lies in a folder. It is listed again only when it has changed, so that files may come while the client
+// runs.
+class Listing {
+  public:
+    explicit Listing(const fs::path& folder) : m_changed(TimeOf(folder)) {
+        // A change soon after the last one may bear the same time.
+        m_is_lasting = m_changed < fs::file_time_type::clock::now() - std::chrono::seconds(2);
+        std::error_code ignored;
+        for (const fs::directory_entry& entry : fs::directory_iterator(folder, ignored))
+            (entry.is_directory(ignored) ? folders : files).push_back(entry.path().filename());
+        std::ranges::sort(folders);
+        std::ranges::sort(files);
+        for (const std::string& name : files)
+            found_by.Add(name);
+    }
+    bool IsUpToDate(const fs::path& folder) const { return m_is_lasting && TimeOf(folder) == m_changed; }
+
+    std::vector<std::string> folders, files;
+    FileNames found_by;
+
+  private:
+    static fs::file_time_type TimeOf(const fs::path& folder) {
+        std::error_code ignored;
+        return fs::last_write_time(folder, ignored);
+    }
+    fs::file_time_type m_changed;
+    bool m_is_lasting;
+};
+
 class FolderFiles : public AssetFiles {
   public:
     explicit FolderFiles(fs::path folder) : m_folder(std::move(folder)) {}
     const fs::path& Folder() const { return m_folder; }
 
   private:
-    static std::vector<std::string> NamesIn(const fs::path& folder, bool folders) {
-        std::vector<std::string> names;
-        std::error_code ignored;
-        for (const fs::directory_entry& entry : fs::directory_iterator(folder, ignored))
-            if (entry.is_directory(ignored) == folders) names.push_back(entry.path().filename());
-        std::ranges::sort(names);
-        return names;
+    const Listing& ListingOf(const std::string& folder) {
+        const fs::path path = m_folder / folder;
+        std::unique_ptr<Listing>& listing = m_listings[folder];
+        if (!listing || !listing->IsUpToDate(path)) listing = std::make_unique<Listing>(path);
+        return *listing;
     }
 
     // Folders that a path means: several when they differ in letter case only.
-    std::vector<std::string> Folders(std::string_view path) const {
+    std::vector<std::string> Folders(std::string_view path) {
         std::vector<std::string> found = {""};
         while (!path.empty()) {
-            std::string wanted = Lower(path.substr(0, path.find('/')));
+            const std::string wanted = FileNames::Lower(path.substr(0, path.find('/')));
             path.remove_prefix(std::min(wanted.size() + 1, path.size()));
             std::vector<std::string> deeper;
             for (const std::string& folder : found)
-                for (const std::string& name : NamesIn(m_folder / folder, true))
-                    if (Lower(name) == wanted) deeper.push_back(folder + name + "/");
+                for (const std::string& name : ListingOf(folder).folders)
+                    if (FileNames::Lower(name) == wanted) deeper.push_back(folder + name + "/");
             found = std::move(deeper);
         }
         return found;
@@ -52,15 +81,16 @@ class FolderFiles : public AssetFiles {
         std::string_view folder = slash == std::string_view::npos ? "" : path.substr(0, slash);
         std::vector<std::string> files;
         for (const std::string& place : Folders(folder))
-            for (const std::string& name : NamesIn(m_folder / place, false))
-                if (Matches(name, path.substr(slash + 1))) files.push_back(place + name);
+            for (const std::string& name : ListingOf(place).found_by.Find(path.substr(slash + 1)))
+                files.push_back(place + name);
         return files;
     }
 
-    void AddBelow(const std::string& folder, std::vector<std::string>& files) const {
-        for (const std::string& name : NamesIn(m_folder / folder, false))
+    void AddBelow(const std::string& folder, std::vector<std::string>& files) {
+        const Listing& listing = ListingOf(folder);
+        for (const std::string& name : listing.files)
             files.push_back(folder + name);
-        for (const std::string& name : NamesIn(m_folder / folder, true))
+        for (const std::string& name : listing.folders)
             AddBelow(folder + name + "/", files);
     }
 
@@ -76,6 +106,7 @@ class FolderFiles : public AssetFiles {
     std::string Read(const std::string& file) override { return ReadWholeFile(m_folder / file); }
 
     fs::path m_folder;
+    std::map<std::string, std::unique_ptr<Listing>> m_listings;
 };
 
 FolderFiles& Builtin() {

@@ -52,23 +52,20 @@ class Bundle::Files : public AssetFiles {
         for (size_t i = 0; i < m_archive.Count(); ++i)
             if (!m_archive.IsFolder(i)) m_names.push_back(m_archive.Name(i));
         std::ranges::sort(m_names);
+        for (const std::string& name : m_names) {
+            m_found_by.Add(name);
+            m_found_by.Add(name, std::string_view(name).substr(name.rfind('/') + 1));
+        }
     }
 
   private:
-    std::vector<std::string> Find(std::string_view path) override {
-        std::vector<std::string> found;
-        bool bare = path.find('/') == std::string_view::npos;
-        for (const std::string& name : m_names)
-            if (Matches(name, path) || (bare && Matches(name.substr(name.rfind('/') + 1), path)))
-                found.push_back(name);
-        return found;
-    }
+    std::vector<std::string> Find(std::string_view path) override { return m_found_by.Find(path); }
 
     std::vector<std::string> FindBelow(std::string_view folder) override {
         std::vector<std::string> found;
-        std::string start = folder.empty() ? "" : Lower(folder) + "/";
+        std::string start = folder.empty() ? "" : FileNames::Lower(folder) + "/";
         for (const std::string& name : m_names)
-            if (Lower(name).starts_with(start)) found.push_back(name);
+            if (FileNames::Lower(name).starts_with(start)) found.push_back(name);
         return found;
     }
 
@@ -81,6 +78,7 @@ class Bundle::Files : public AssetFiles {
     std::string m_bytes;  // what a scrambled or packed archive is read from
     ZipReader m_archive;
     std::vector<std::string> m_names;
+    FileNames m_found_by;
 };
 
 Bundle* Bundle::Make(const std::string& path, std::shared_ptr<Files> files) {

@@ -20,7 +20,8 @@ bool OpenWithSystem(const std::string& url) {
         Log::Warning("an address of kind \"" + scheme.substr(0, 16) + "\" is not opened");
         return false;
     }
-    journal.Write("open", {{"url", url}});
+    // What follows may log somebody in.
+    journal.Write("open", {{"url", url.substr(0, url.find_first_of("?#"))}});
     StartProgram(journal.Setting("program").Or(std::string("xdg-open")), url);
     return true;
 }

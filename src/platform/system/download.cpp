@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cstdlib>
 #include <exception>
+#include <mutex>
 
 #include "platform/system/device.h"
 
@@ -13,6 +14,7 @@ namespace {
 
 constexpr long kConnectSeconds = 30;
 constexpr long kSilentSeconds = 100;
+constexpr long kIdleSeconds = 15;  // the device may have left the network that a connection belongs to
 constexpr long kBufferSize = 256 << 10;
 
 // Nothing on this machine is reached through a proxy.
@@ -21,9 +23,38 @@ std::string WithoutProxy() {
     return std::string("localhost,127.0.0.1,::1") + (given ? std::string(",") + given : "");
 }
 
+// A transfer runs in a multi handle of its own, since only that can be woken from another thread. The handle
+// goes on to the next transfer, and with it the connections that it holds: to greet a server anew for each of
+// thousands of small files takes longer than the files.
+class Lines {
+  public:
+    static CURLM* Take() {
+        const std::lock_guard hold(All().m_lock);
+        if (All().m_free.empty()) return curl_multi_init();
+        CURLM* line = All().m_free.back();
+        All().m_free.pop_back();
+        return line;
+    }
+    static void GiveBack(CURLM* line) {
+        const std::lock_guard hold(All().m_lock);
+        if (All().m_free.size() < kMostKept)
+            All().m_free.push_back(line);
+        else
+            curl_multi_cleanup(line);
+    }
+
+  private:
+    static constexpr size_t kMostKept = 16;
+    static Lines& All() {
+        static auto* s_lines = new Lines;  // threads may outlive the statics
+        return *s_lines;
+    }
+    std::mutex m_lock;
+    std::vector<CURLM*> m_free;
+};
+
 }  // namespace
 
-// The transfer runs in a multi handle of its own, since only that can be woken from another thread.
 struct Download::Exchange {
     explicit Exchange(HttpRequest asked) : request(std::move(asked)) {
         curl_easy_setopt(easy, CURLOPT_URL, request.url.c_str());
@@ -37,6 +68,7 @@ struct Download::Exchange {
         curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
         curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
         curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, kSilentSeconds);
+        curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, kIdleSeconds);
         curl_easy_setopt(easy, CURLOPT_BUFFERSIZE, kBufferSize);
         curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, message);
         curl_easy_setopt(easy, CURLOPT_SSL_VERIFYPEER, 1L);
@@ -55,7 +87,7 @@ struct Download::Exchange {
     ~Exchange() {
         curl_multi_remove_handle(multi, easy);
         curl_easy_cleanup(easy);
-        curl_multi_cleanup(multi);
+        Lines::GiveBack(multi);
         curl_mime_free(form);
         curl_slist_free_all(headers);
     }
@@ -133,7 +165,7 @@ struct Download::Exchange {
 
     HttpRequest request;
     CURL* easy = curl_easy_init();
-    CURLM* multi = curl_multi_init();
+    CURLM* multi = Lines::Take();
     curl_slist* headers = nullptr;
     curl_mime* form = nullptr;
     char message[CURL_ERROR_SIZE] = "";

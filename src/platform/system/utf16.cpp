@@ -1,6 +1,8 @@
 #include "platform/system/utf16.h"
 
+#include <clocale>
 #include <cstdint>
+#include <cwctype>
 
 namespace engine {
 namespace {
@@ -51,6 +53,21 @@ std::u16string ToUtf16(std::string_view text) {
         }
     }
     return result;
+}
+
+std::string LowerText(std::string_view text) {
+    static const locale_t s_letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    std::string lower;
+    lower.reserve(text.size());
+    for (size_t at = 0; at < text.size();) {
+        const size_t start = at;
+        const char32_t character = TakeCharacter(text, at);
+        if (character == kDamaged || !s_letters)
+            lower += text.substr(start, at - start);
+        else
+            Append(lower, static_cast<char32_t>(towlower_l(static_cast<wint_t>(character), s_letters)));
+    }
+    return lower;
 }
 
 std::string ToUtf8(std::u16string_view text) {

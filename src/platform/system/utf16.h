@@ -9,6 +9,9 @@ namespace engine {
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
 
+// With the small letters of all languages. Damaged bytes stay.
+std::string LowerText(std::string_view text);
+
 // Letters of the East, twice as wide as others.
 inline bool IsWide(char16_t unit) {
     return unit >= 0x2E80;

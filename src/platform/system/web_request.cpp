@@ -7,17 +7,21 @@
 #include <thread>
 
 #include "platform/system/clock.h"
+#include "platform/system/file_reach.h"
 #include "platform/system/package_path.h"
 #include "platform/system/whole_file.h"
+#include "platform/system/zip_archive.h"
 
 namespace engine {
 namespace {
 
 constexpr std::string_view kFile = "file://";
 
+// Addresses come from scripts, too.
 std::string ReadLocal(const std::string& url) {
-    if (url.starts_with(kFile)) return ReadWholeFile(url.substr(kFile.size()));
-    return ReadPackageFile(url);
+    const std::string path = url.starts_with(kFile) ? url.substr(kFile.size()) : url;
+    FileReach::CheckRead(path);
+    return IsPackagePath(path) ? ReadPackageFile(path) : ReadWholeFile(path, kLongestEntry);
 }
 
 }  // namespace

@@ -11,7 +11,8 @@ namespace engine {
 
 // A request that runs in the background, however the main loop fares. Ask IsDone once a frame, or Wait on
 // any thread. Destroying it drops the exchange. Besides http and https it reads "file://PATH" and
-// "jar:file://ARCHIVE!/ENTRY", an entry of a zip archive; both paths are taken as they stand.
+// "jar:file://ARCHIVE!/ENTRY", an entry of a zip archive; both paths are taken as they stand, and lie where
+// scripts may read.
 class WebRequest {
   public:
     explicit WebRequest(HttpRequest request);

@@ -149,7 +149,7 @@ void FileReplacement::Commit(Survives what) {
     if (is_synced) SyncFolderOf(m_path);
 }
 
-std::string ReadWholeFile(const std::string& path) {
+std::string ReadWholeFile(const std::string& path, size_t longest) {
     const OpenFile file(path, O_RDONLY);
     struct stat facts = {};
     if (fstat(file, &facts) != 0) ThrowSystemError(errno, path);
@@ -162,6 +162,7 @@ std::string ReadWholeFile(const std::string& path) {
         if (count < 0) ThrowSystemError(errno, path);
         if (count == 0) break;
         filled += static_cast<size_t>(count);
+        if (filled > longest) throw InputOutputError(path + ": longer than " + std::to_string(longest) + " bytes");
         if (filled == bytes.size()) bytes.resize(bytes.size() * 2 + 4096);
     }
     bytes.resize(filled);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -33,7 +34,7 @@ class FileReplacement {
 };
 
 // These raise the engine's errors too.
-std::string ReadWholeFile(const std::string& path);
+std::string ReadWholeFile(const std::string& path, size_t longest = SIZE_MAX);
 // UTF-8 without a byte-order mark. Where the file's own mark says UTF-16, the text is converted.
 std::string ReadTextFile(const std::string& path);
 void ReplaceWholeFile(const std::string& path, std::string_view bytes, Survives what = Survives::Kill);

@@ -91,7 +91,8 @@ std::optional<size_t> ZipReader::Find(const std::string& name) const {
     return static_cast<size_t>(index);
 }
 
-void ZipReader::Read(size_t index, const std::function<void(std::string_view)>& take) const {
+void ZipReader::Read(size_t index, size_t longest,
+                     const std::function<void(std::string_view)>& take) const {
     const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> entry(zip_fopen_index(m_archive.get(), index, 0),
                                                                   zip_fclose);
     if (!entry) Throw(zip_get_error(m_archive.get()), "archive entry");
@@ -100,19 +101,22 @@ void ZipReader::Read(size_t index, const std::function<void(std::string_view)>& 
         const zip_int64_t count = zip_fread(entry.get(), chunk.get(), kChunk);
         if (count < 0) Throw(zip_file_get_error(entry.get()), "archive entry");
         if (count == 0) return;
+        if (static_cast<size_t>(count) > longest)
+            throw InputOutputError("archive entry " + Name(index) + ": longer than allowed");
+        longest -= static_cast<size_t>(count);
         take({chunk.get(), static_cast<size_t>(count)});
     }
 }
 
-std::string ZipReader::Read(size_t index) const {
+std::string ZipReader::Read(size_t index, size_t longest) const {
     std::string bytes;
-    Read(index, [&bytes](std::string_view chunk) { bytes.append(chunk); });
+    Read(index, longest, [&bytes](std::string_view chunk) { bytes.append(chunk); });
     return bytes;
 }
 
 void ZipReader::Extract(size_t index, const std::string& path) const {
     FileReplacement file(path);
-    Read(index, [&file](std::string_view chunk) { file.Write(chunk); });
+    Read(index, kLongestEntry, [&file](std::string_view chunk) { file.Write(chunk); });
     file.Commit();
 }
 

@@ -17,8 +17,13 @@ namespace engine {
 // not empty, not absolute, without "..", backslash or 0 character.
 bool IsSafeRelativePath(std::string_view path);
 
+// A small archive can hold without end. This much is read where nothing says how long an entry is, and less of
+// texts that take more room once they are understood, as lists and scripts do.
+inline constexpr size_t kLongestEntry = 256 << 20;
+inline constexpr size_t kLongestText = 16 << 20;
+
 // An archive opened for reading. Every failure raises the engine's input/output error, an entry whose
-// content does not match its checksum included. Each thread uses archives of its own.
+// content does not match its checksum or is longer than allowed included. Each thread uses archives of its own.
 class ZipReader {
   public:
     static ZipReader OpenFile(const std::string& path);
@@ -30,9 +35,9 @@ class ZipReader {
     bool IsFolder(size_t index) const;
     std::optional<size_t> Find(const std::string& name) const;
 
-    std::string Read(size_t index) const;
+    std::string Read(size_t index, size_t longest = kLongestEntry) const;
     // Piece by piece. The last one has been given before a wrong checksum is noticed.
-    void Read(size_t index, const std::function<void(std::string_view)>& take) const;
+    void Read(size_t index, size_t longest, const std::function<void(std::string_view)>& take) const;
     // The file appears, or changes, only when the whole entry was good.
     void Extract(size_t index, const std::string& path) const;
 

@@ -288,6 +288,10 @@ TEST_F(FileUtil, DamagedArchivesGiveNothing) {
         EXPECT_EQ(CFileUtil::UnCompressBytes(bytes), std::nullopt);
         EXPECT_FALSE(CFileUtil::UnCompressBytes(bytes, m_folder / "target"));
     }
+    // A small archive may hold without end.
+    engine::ReplaceWholeFile(m_folder / "endless.lua",
+                             CFileUtil::CompressBytes(std::string(engine::kLongestText + 1, ' ')));
+    EXPECT_EQ(CFileUtil::LoadEncryptBytes(m_folder / "endless.lua"), std::nullopt);
 }
 
 TEST_F(FileUtil, ScramblesUndoThemselvesUnderEveryNameOfAScript) {

@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "platform/system/device.h"
+#include "platform/system/file_reach.h"
 #include "platform/system/whole_file.h"
 #include "platform/system/zip_archive.h"
 #include "standin/authority.h"
@@ -151,10 +152,12 @@ TEST(WebRequest, ReadsFilesAndPackageEntries) {
     ZipWriter archive(6);
     archive.AddBytes("assets/Lua/a%b.lua", "packed");
     archive.MakeFile(folder / "app.apk");
+    FileReach::AllowReading(folder.Path());
     const std::pair<std::string, std::string> cases[] = {
         {"file://" + folder / "100%41 x", "plain"},
         {"jar:file://" + folder / "app.apk" + "!/assets/Lua/a%b.lua", "packed"},
         {"jar:file://" + folder / "app.apk" + "!/assets/none", ""},
+        {"file:///dev/zero", ""},  // pages of scripts may name anything
     };
     for (const auto& [url, expected] : cases) {
         WebRequest request(url);
