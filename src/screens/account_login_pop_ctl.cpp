@@ -49,9 +49,8 @@ void OpenBox(Table box) {
 constexpr const char* kLogin = "login";
 
 void ShowError(int32_t err_code) {
-    OpenBox(Table{{"err_title", Text(124)},
-                  {"content", LoginModel::GetAccountErrLabel(err_code)},
-                  {"about", kLogin}});
+    OpenBox(Table{
+        {"err_title", Text(124)}, {"content", LoginModel::GetAccountErrLabel(err_code)}, {"about", kLogin}});
 }
 
 }  // namespace

@@ -44,7 +44,7 @@ using engine::Table;
 constexpr float TIME_LIMIT = 1;  // seconds that the logo animation may take
 constexpr float stage_1_rate = 0.2f, stage_2_rate = 0.3f, stage_3_rate = 0.4f, stage_4_rate = 0.5f;
 constexpr int32_t kProgressText = 62079;
-constexpr int kDamaged = 1;     // the exit status
+constexpr int kDamaged = 1;  // the exit status
 constexpr const char* kStandstill = "standstill";
 constexpr int kPatience = 600;  // looks at a download that stands still: half a minute
 
@@ -64,9 +64,9 @@ std::string Megabytes(int64_t bytes) {
 void TellOfStandstill() {
     const engine::Transform* box = WindowManager::GetPluginTrans("Error", false);
     if (box && box->Owner().IsActive()) return;  // it may report a failure
-    MsgManager::Broadcast("Error:action_open",
-                          Table{{"content", LoginModel::GetAccountErrLabel(NetReq::kNetError)},
-                                {"about", kStandstill}});
+    MsgManager::Broadcast(
+        "Error:action_open",
+        Table{{"content", LoginModel::GetAccountErrLabel(NetReq::kNetError)}, {"about", kStandstill}});
 }
 
 // The line that was fastest when it was last measured, or the configured server.

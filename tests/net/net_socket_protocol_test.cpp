@@ -528,7 +528,8 @@ TEST_F(NetSocketProtocolTest, ScriptsSendRequests) {
                     "test");
     ASSERT_TRUE(Until([&] { return scripts.Global("said").As<std::string>() == "once2"; }));
     const auto is_collected = [&] {
-        return scripts.RunText("collectgarbage() return next(alive) == nil", "test")[0] == engine::Value(true);
+        return scripts.RunText("collectgarbage() return next(alive) == nil", "test")[0] ==
+               engine::Value(true);
     };
     EXPECT_TRUE(is_collected() || is_collected() || is_collected());
     EXPECT_THROW(

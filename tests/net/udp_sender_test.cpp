@@ -38,7 +38,7 @@ TEST_F(UDPSenderTest, SendsOneTextAFrameInOrder) {
     texts.erase(texts.begin(), texts.end() - 3);  // what other tests left waiting
     EXPECT_TRUE(texts[1].starts_with("|did="));   // an empty one
     texts.erase(texts.begin() + 1);
-    const std::string ids = texts[1].substr(6);   // "|did=…|appid=…"
+    const std::string ids = texts[1].substr(6);  // "|did=…|appid=…"
     const size_t app = ids.find("|appid=");
     EXPECT_EQ(texts[1], "second" + ids);
     EXPECT_EQ(texts[0].substr(0, 16 + app), "[IAP_TRACK]first" + ids.substr(0, app));

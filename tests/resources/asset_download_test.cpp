@@ -40,9 +40,12 @@ TEST_F(DownloadQueue, RunsTwoTransfersThatFitTogether) {
         int32_t second_priority, second_size;  // after it
         const char* started;
     } cases[] = {
-        {10, kBig, 10, kBig, 10, kBig, ""},         {10, kBig, 10, kBig, 5, kSmall, "second"},
-        {10, kSmall, 10, kBig, 5, kSmall, "first"}, {0, kSmall, 0, 1, 0, 2, ""},
-        {0, kSmall, 10, kSmall, 0, 2, "first"},     {10, kSmall, 0, 1, 0, 2, "first"},
+        {10, kBig, 10, kBig, 10, kBig, ""},
+        {10, kBig, 10, kBig, 5, kSmall, "second"},
+        {10, kSmall, 10, kBig, 5, kSmall, "first"},
+        {0, kSmall, 0, 1, 0, 2, ""},
+        {0, kSmall, 10, kSmall, 0, 2, "first"},
+        {10, kSmall, 0, 1, 0, 2, "first"},
         {10, kSmall, 10, kSmall + 1, 10, kSmall, "second"},  // the smaller one comes first
         {10, kSmall, 10, 1, 10, 2, "firstsecond"},           // icons and the like take nobody's place
     };

@@ -162,7 +162,8 @@ std::string ReadWholeFile(const std::string& path, size_t longest) {
         if (count < 0) ThrowSystemError(errno, path);
         if (count == 0) break;
         filled += static_cast<size_t>(count);
-        if (filled > longest) throw InputOutputError(path + ": longer than " + std::to_string(longest) + " bytes");
+        if (filled > longest)
+            throw InputOutputError(path + ": longer than " + std::to_string(longest) + " bytes");
         if (filled == bytes.size()) bytes.resize(bytes.size() * 2 + 4096);
     }
     bytes.resize(filled);

@@ -91,8 +91,7 @@ std::optional<size_t> ZipReader::Find(const std::string& name) const {
     return static_cast<size_t>(index);
 }
 
-void ZipReader::Read(size_t index, size_t longest,
-                     const std::function<void(std::string_view)>& take) const {
+void ZipReader::Read(size_t index, size_t longest, const std::function<void(std::string_view)>& take) const {
     const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> entry(zip_fopen_index(m_archive.get(), index, 0),
                                                                   zip_fclose);
     if (!entry) Throw(zip_get_error(m_archive.get()), "archive entry");

@@ -17,13 +17,14 @@ namespace engine {
 // not empty, not absolute, without "..", backslash or 0 character.
 bool IsSafeRelativePath(std::string_view path);
 
-// A small archive can hold without end. This much is read where nothing says how long an entry is, and less of
-// texts that take more room once they are understood, as lists and scripts do.
+// A small archive can hold without end. This much is read where nothing says how long an entry is, and less
+// of texts that take more room once they are understood, as lists and scripts do.
 inline constexpr size_t kLongestEntry = 256 << 20;
 inline constexpr size_t kLongestText = 16 << 20;
 
 // An archive opened for reading. Every failure raises the engine's input/output error, an entry whose
-// content does not match its checksum or is longer than allowed included. Each thread uses archives of its own.
+// content does not match its checksum or is longer than allowed included. Each thread uses archives of its
+// own.
 class ZipReader {
   public:
     static ZipReader OpenFile(const std::string& path);
