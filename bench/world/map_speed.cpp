@@ -182,10 +182,9 @@ void RunMarches() {
         troop = &engine::SceneObject::Create("troop")->GetTransform();
     const auto send = [&](size_t count) {
         for (size_t i = 0; i < count; ++i)
-            ZRMapUtil::SetActionMove(troops[i], 0, 0, 0, 9, 0, 0, true, 60, 60);
-        engine::Loop::RunFrame();
+            ZRMapUtil::SetActionMove(troops[i], 0, 0, 0, 9, 0, 0, true, 0, 1);
+        engine::Loop::RunFrame();  // they arrive
     };
-    // Those that were killed are put away in the frame.
     bench::Time(
         "marches.20000_to_5000", 8, [&] { send(20000); }, [&] { send(5000); });
     engine::Scene::Clear();
