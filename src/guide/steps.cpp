@@ -2,19 +2,27 @@
 
 #include <utility>
 
+#include "core/bus/session.h"
 #include "guide/field_markers.h"
 #include "platform/engine/class_builder.h"
+#include "platform/system/guard.h"
 
 namespace game::BTGuide {
 namespace Plot {
 
 using engine::TaskStatus;
 
-Plot::Callback Plot::_onStart, Plot::_onEnd;
+namespace {
+
+struct Listeners {
+    Plot::Callback start, end;
+};
+SessionPart<Listeners> s_listeners;
+
+}  // namespace
 
 void Plot::SetEvent(Callback start, Callback end) {
-    _onStart = std::move(start);
-    _onEnd = std::move(end);
+    *s_listeners = {std::move(start), std::move(end)};
 }
 
 void Plot::FinishPlot(bool success) {
@@ -25,7 +33,7 @@ void Plot::FinishPlot(bool success) {
 void Plot::Start() {
     _finished = _succeeded = false;
     ExecutionStatus = TaskStatus::Inactive;
-    _onStart(id);
+    s_listeners->start(id);
 }
 
 TaskStatus Plot::Update() {
@@ -42,7 +50,7 @@ void Plot::End() {
         Plot& plot;
         ~Over() { plot.ExecutionStatus = TaskStatus::Inactive; }
     } over{*this};
-    if (IsAlive(_onEnd)) _onEnd(id);
+    if (IsAlive(s_listeners->end)) s_listeners->end(id);
 }
 
 std::string Plot::ToString() const {
@@ -50,8 +58,14 @@ std::string Plot::ToString() const {
 }
 
 bool PlotCondition::MayRun() {
+    if (_isFinished) {
+        // The scripts hear the question once more. What they make of it changes nothing: by now the thing in
+        // question may be gone.
+        engine::Guarded(name, [this] { OnCheck(Condition.Shared()); });
+        return false;
+    }
     _executeChildIndex = OnCheck(Condition.Shared()) ? 0 : 1;
-    return static_cast<size_t>(_executeChildIndex) < Children().size() && !_isFinished;
+    return static_cast<size_t>(_executeChildIndex) < Children().size();
 }
 
 void PlotCondition::End() {

@@ -30,7 +30,6 @@ class Plot : public engine::Task {
     std::string ToString() const override;
 
   private:
-    static Callback _onStart, _onEnd;
     bool _finished = false;
     bool _succeeded = false;
 };
