@@ -154,7 +154,7 @@ void MainCityPeopleCtl::SetState(WalkState state, double limit) {
 void MainCityPeopleCtl::ClickAction() {
     if (m_state == WalkState::ClickAction || !IsEnabled()) return;
     is_showing = false;  // it has come out
-    SoundManager::Play(sound_name, true, false, 0);
+    if (!sound_name.empty()) SoundManager::Play(sound_name, true, false, 0);
     SetState(WalkState::ClickAction, m_click_action_time_limit);
 }
 
