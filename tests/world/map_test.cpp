@@ -83,6 +83,8 @@ TEST_F(MapTest, PoolHandsOutCopies) {
     EXPECT_TRUE(copies[0]->Owner().IsActive());
     copies[0]->Owner().name = "[12][3]tree";
     engine::LogCapture log;
+    copies[1]->SetLocalAngles({0, 90, 0});
+    engine::Tween::MoveLocal(copies[1], {9, 9, 9}, 1);
     for (Transform* copy : copies)
         pool.AddItem(copy, false, 0);
     pool.AddItem(copies[0], false, 0);
@@ -91,6 +93,9 @@ TEST_F(MapTest, PoolHandsOutCopies) {
     Frames(1);
     EXPECT_FALSE(third) << "two are enough to wait";
     EXPECT_EQ(pool.GetItem("tree", false), copies[1]);
+    Frames(2);
+    EXPECT_EQ(copies[1]->LocalPosition(), Vector3()) << "it has forgotten its way";
+    EXPECT_EQ(copies[1]->Forward(), Vector3::Forward());
     Scene::DestroyNow(&copies[0]->Owner());
     EXPECT_NE(pool.GetItem("tree", false), original);
     EXPECT_FALSE(pool.GetItem("bush", false));
@@ -216,6 +221,10 @@ TEST_F(MapTest, ShakenCameraComesToRestWhereItWas) {
         EXPECT_NE(shake->GetTransform().LocalPosition(), (Vector3{1, 2, 3}));
     }
     Frames(13);
+    EXPECT_EQ(shake->GetTransform().LocalPosition(), (Vector3{1, 2, 3}));
+    shake->Shake(1, {1, 1, 0}, 10);
+    Frames(3);
+    shake->StopShake();
     EXPECT_EQ(shake->GetTransform().LocalPosition(), (Vector3{1, 2, 3}));
     engine::Time::SetScale(1);
 }

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "platform/engine/class_builder.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/physics.h"
 #include "platform/toolkit/ui_widget.h"
 #include "ui/api/families.h"
@@ -165,7 +166,8 @@ Vector3 UpdateSceneCameraPosition(Transform& camera_trans) {
     const Vector3 angles = camera_trans.LocalAngles() / engine::kDegrees;
     const float slope = std::tan(angles.x);
     const float ahead = slope != 0 ? way.y / slope : 0;
-    return camera_trans.LocalPosition() +
+    // A camera that trembles is moved from where it rests.
+    return engine::AtRest(camera_trans, engine::kLocalPosition) +
            Vector3{way.x + ahead * std::sin(angles.y), 0, way.z + ahead * std::cos(angles.y)};
 }
 

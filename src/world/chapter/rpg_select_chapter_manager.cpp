@@ -9,6 +9,7 @@
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
+#include "platform/tween/tween.h"
 #include "resources/res_mgr.h"
 #include "ui/api/zrui.h"
 #include "world/describe_world.h"
@@ -231,9 +232,7 @@ void RPGSelectChapterManager::SceneResourceLoaded(int chapter_id) {
     if (!map) throw engine::ArgumentError("no " + map_path);
     Transform& chapter = Below(map, "chapter_root");
     m_chapter_id = chapter_id;
-    // The places of the nodes are where they come to rest.
-    for (engine::Tween& move : m_moves)
-        move.Complete();
+    engine::Motion::Settle(map->Owner());  // nodes of an earlier visit may be dropping
     m_reward_model_root = map->Find("map_bg_root/Chest");
     m_road_trans = &Below(&chapter, "road_root");
     m_opened_node_trans = &Below(&chapter, "opened_node_root");
@@ -266,8 +265,7 @@ void RPGSelectChapterManager::Put(Transform& trans, Vector3 place) {
 
 void RPGSelectChapterManager::MoveTo(Transform& trans, Vector3 from, Vector3 to, float seconds) {
     Put(trans, from);
-    std::erase_if(m_moves, [](const engine::Tween& move) { return !move.IsPlaying(); });
-    m_moves.push_back(engine::Tween::Move(&trans, to, seconds).SetEase(engine::Ease::Linear));
+    engine::Tween::Move(&trans, to, seconds).SetEase(engine::Ease::Linear);
 }
 
 void RPGSelectChapterManager::ScaleTrans(Transform& trans, Vector3 scale, float seconds) {
@@ -431,8 +429,6 @@ void RPGSelectChapterManager::UnloadModels() {
 
 void RPGSelectChapterManager::OnDispose() {
     m_actions.Stop();
-    for (engine::Tween& move : std::exchange(m_moves, {}))
-        move.Kill();
     UnloadModels();
     m_old_hero_card_type.clear();
     m_old_monster_card_type = 0;

@@ -8,7 +8,6 @@
 #include "platform/engine/component.h"
 #include "platform/engine/last_asked.h"
 #include "platform/engine/math.h"
-#include "platform/tween/tween.h"
 
 namespace game {
 
@@ -83,7 +82,6 @@ class RPGSelectChapterManager : public engine::Component {
     double m_last_monster_time = 0;
     std::string m_old_hero_card_type;
     int m_old_monster_card_type = 0;
-    std::vector<engine::Tween> m_moves;  // under way, and some that have ended
     PluginActions m_actions;
 };
 

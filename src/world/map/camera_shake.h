@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/engine/component.h"
-#include "platform/tween/tween.h"
+#include "platform/engine/math.h"
 
 namespace game {
 
@@ -10,10 +10,6 @@ class CameraShake : public engine::Component {
   public:
     void Shake(float duration, engine::Vector3 strength, int vibrato);
     void StopShake();
-
-  private:
-    engine::Tween m_shake;
-    engine::Vector3 m_rest;
 };
 
 }  // namespace game

@@ -4,7 +4,9 @@
 
 #include "core/bus/name_params.h"
 #include "core/scripts/script_mistake.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/scene.h"
+#include "platform/tween/tween.h"
 #include "resources/asset_names.h"
 #include "resources/res_mgr.h"
 #include "ui/api/zrui.h"
@@ -45,6 +47,9 @@ void MapItemPool::AddItem(Transform* tran, bool, int) {
     if (!tran) return;
     tran->Owner().name = Util::RemoveParamList(tran->Name());
     Kind& kind = m_kinds[LowerCase(tran->Name())];
+    // It remembers nothing of its former life.
+    engine::Tween::Kill(tran);
+    engine::Motion::Settle(tran->Owner());
     if (kind.original == tran)
         tran->Owner().SetActive(false);
     else if (std::ranges::find(kind.spare, tran) != kind.spare.end())
@@ -85,6 +90,7 @@ engine::Transform* MapItemPool::GetItem(std::string_view name, bool active_all_c
         ZRUI::SetActiveSelf(true, item);
     item->Owner().name = name;
     item->SetLocalPosition({});
+    if (kind.original) item->SetLocalRotation(kind.original->LocalRotation());
     item->SetLocalScale({1, 1, 1});
     return item;
 }
