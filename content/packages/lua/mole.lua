@@ -117,8 +117,8 @@ local function begin()
 end
 
 local function open()
-    window = Window.New('mole', {begin = begin, fire = throw_fire, beacon = raise_beacon})
-    ResMgr.LoadScene('ui/scene/rtsbattle/battle_scene')
+    window = window or Window.New('mole', {begin = begin, fire = throw_fire, beacon = raise_beacon})
+    if not BattleSceneMgr.Instance then ResMgr.LoadScene('ui/scene/rtsbattle/battle_scene') end
     Tidings.On('RTSBattle:action_battle_success', function() result = 'won' end)
     Tidings.On('RTSBattle:action_battle_lose', function() result = 'lost' end)
     WaitFrames(1)
@@ -142,10 +142,15 @@ local function enter(raiders, oil)
     for i = 1, raider - 1 do send('action_create_commander', {commander_id = i, pos_index = i}) end
 end
 
--- Waits for the end of the fight with a boat's crew. Gives whether it was won, and the oil that is left.
+-- Each battle has a field of its own.
+local function field() return BattleSceneMgr.Instance and BattleSceneMgr.Instance.NavigateMap end
+
+-- Waits for the end of the fight with a boat's crew. Gives whether it was won, and the oil that is left. Who leaves
+-- the battle meanwhile, or begins another one, has lost it.
 function Mole.Fight(boat, oil)
-    if not window then open() end
+    open()
     enter(boat.raiders, oil)
+    local own_field = field()
     result, news = nil, 'Mira, Tom and Jory wait. Fire burns all who stand close together.'
     window:Open()
     window:Write('title_lb', 'The ' .. boat.name .. ' lands at the mole')
@@ -155,14 +160,17 @@ function Mole.Fight(boat, oil)
     window:Show('begin_btn', true)
     window:Show('fire_btn', false)
     window:Show('beacon_btn', false)
-    while not result do
+    while not result and field() == own_field do
         show()
+        oil = BattleSceneMgr.Instance:GetCurCommandPoint()
         WaitSeconds(0.2)
     end
-    WaitSeconds(1)
-    oil = BattleSceneMgr.Instance:GetCurCommandPoint()
+    if field() == own_field then
+        WaitSeconds(1)
+        oil = BattleSceneMgr.Instance:GetCurCommandPoint()
+        send('action_quit_scene')
+    end
     window:Close()
-    send('action_quit_scene')
     return result == 'won', oil
 end
 

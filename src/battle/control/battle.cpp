@@ -20,6 +20,7 @@
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
 #include "platform/engine/camera.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
 #include "platform/system/clock.h"
@@ -194,6 +195,7 @@ void Battle::RemoveAStarMap() {
 void Battle::Destroyed() {
     if (std::exchange(m_is_over, true) || !m_scene) return;
     if (m_pause) ResumeGame();
+    if (const engine::Camera* camera = m_scene->Camera()) engine::Motion::Settle(camera->Owner());  // no bomb shakes the next one
 
     RemoveAStarMap();
     RTSBattleSoundMgr::UnInit();

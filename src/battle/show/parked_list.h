@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <list>
 
+#include "platform/engine/motion.h"
 #include "platform/engine/scene.h"
 
 namespace game {
@@ -15,7 +16,9 @@ class ParkedList {
         while (!m_parked.empty()) {
             const engine::Ref<T> first = m_parked.front();
             m_parked.pop_front();
-            if (first) return first.Get();
+            if (!first) continue;
+            engine::Motion::Settle(first->Owner());
+            return first.Get();
         }
         return nullptr;
     }

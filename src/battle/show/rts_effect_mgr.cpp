@@ -5,6 +5,7 @@
 #include "audio_fx/motion/scale_particles.h"
 #include "core/logs/debuger.h"
 #include "platform/engine/asset.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/record.h"
 #include "platform/engine/scene.h"
 #include "resources/res_mgr.h"
@@ -87,6 +88,7 @@ void RTSEffectMgr::GetEffect(std::string_view name, SceneObject* parent, bool ne
         const engine::Ref<SceneObject> reused = waiting.front();
         waiting.pop_front();
         if (!reused || reused->IsDying()) continue;
+        engine::Motion::Settle(*reused);
         Transform& transform = reused->GetTransform();
         transform.SetParent(&parent->GetTransform());
         transform.SetPosition(parent->GetTransform().Position());
