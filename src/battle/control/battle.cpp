@@ -176,8 +176,15 @@ void Battle::InitAStarMap(int map_id) {
     engine::Transform* root = GetTransform().Find("battle_root");
     engine::Transform* map = CopyNow(POOL_TYPE::Prefab, m_astar_asset_path, root ? &root->Owner() : nullptr);
     if (map) m_astar_go = &map->Owner();
-    m_solider_astar_map->Init(AStarMap::NewGridArray(), AStarMap::SoliderGridGraphId,
-                              m_scene->BattleConfig->GetAstarmapErode(EnumAICharacterType::Solider));
+    m_solider_astar_map->SetCells(AStarMap::NewGridArray());
+    m_is_field_without_ways = true;
+    if (IsRunning()) OpenWays();
+}
+
+void Battle::OpenWays() {
+    if (std::exchange(m_is_field_without_ways, false))
+        m_solider_astar_map->TieToGraph(AStarMap::SoliderGridGraphId,
+                                        Config().GetAstarmapErode(EnumAICharacterType::Solider));
 }
 
 void Battle::RemoveAStarMap() {
@@ -221,6 +228,7 @@ void Battle::SetSceneState(EnumSceneState scene_state) {
 
 void Battle::UpdateBattle() {
     ++m_frame;
+    OpenWays();
     ScaleBars();
     if (!m_pause && m_battle_state == EnumBattleState::Start) Decide();
     constexpr int kFramesOfRetreat = 10;

@@ -94,6 +94,7 @@ class Battle : public engine::Component {
 
   private:
     void InitAStarMap(int map_id);
+    void OpenWays();  // once its scene is shown: it may have been entered below a full screen
     void RemoveAStarMap();
     void ReadCameraSizes();
 
@@ -114,6 +115,7 @@ class Battle : public engine::Component {
     std::shared_ptr<AStarMap> m_solider_astar_map;
     std::string m_astar_asset_path;
     engine::Ref<engine::SceneObject> m_astar_go;
+    bool m_is_field_without_ways = false;
     std::vector<Grid*> m_change_to_walkable_grid_list;
 
     EnumSceneState m_scene_state = EnumSceneState::Detect;

@@ -30,16 +30,23 @@ AStarMap::GridArray AStarMap::NewGridArray() {
 }
 
 bool AStarMap::Init(GridArray cells, int graph_index, int erode) {
+    return SetCells(std::move(cells)) && TieToGraph(graph_index, erode);
+}
+
+bool AStarMap::SetCells(GridArray cells) {
     if (cells.size() != size_t{Width} * Height) {
         Debuger::LogError("a battle field needs all its cells");
         return false;
     }
     m_field = std::make_shared<Field>();
     m_field->cells = std::move(cells);
-    m_grid_graph_id = graph_index;
     for (Grid& cell : m_field->cells)
         cell.IsDirty = true;
+    return true;
+}
 
+bool AStarMap::TieToGraph(int graph_index, int erode) {
+    m_grid_graph_id = graph_index;
     std::shared_ptr<GridGraph> graph = engine::Paths::Graph(graph_index);
     if (!graph || graph->Width() < Width || graph->Depth() < Height) {
         Debuger::LogError("the map brings no graph for the battle field: no unit can walk");

@@ -223,7 +223,9 @@ TEST_F(BattleLifeTest, AFightThatIsHiddenNowAndThenIsFoughtOut) {
         engine::Random::Seed(static_cast<uint64_t>(seed));
         m_told.clear();
         SendCommanders({{300, 3000}, {50, 500}, {300, 3000, 1, 5}});
+        m_scene->SetActive(seed == 1);
         Enter("2,2");
+        m_scene->SetActive(true);
         PlaceCommander(1, 1);
         PlaceCommander(3, 2);
         Send("action_battle_begin");

@@ -190,6 +190,17 @@ class RandomOrdersTest : public FightingTest {
             [&] { AddAnyUnit(); },
             [&] { AddAnyUnit(); },
             [&] { ChangeScene(); },
+            [&] {
+                if (BattleSceneMgr::Instance) m_scene->SetActive(!m_scene->IsActiveSelf());
+            },
+            [&] {
+                const auto parts = Seldom() && BattleSceneMgr::Instance
+                                       ? m_scene->GetAllBelow<engine::Component>(true)
+                                       : std::vector<engine::Component*>();
+                if (!parts.empty())
+                    engine::Scene::DestroyNow(
+                        &parts[static_cast<size_t>(Below(static_cast<int>(parts.size())))]->Owner());
+            },
         };
         orders[static_cast<size_t>(Below(std::size(orders)))]();
     }
