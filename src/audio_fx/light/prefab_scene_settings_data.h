@@ -5,7 +5,8 @@
 
 namespace game {
 
-// The fog that a template brings for the scene it is put into. Low-tier devices show no fog.
+// The fog that a template brings for the scene it is put into, for as long as it is on. Low-tier devices show
+// no fog.
 class PrefabSceneSettingsData : public engine::Component {
   public:
     bool fog = false;
@@ -17,6 +18,10 @@ class PrefabSceneSettingsData : public engine::Component {
 
     void Created() override;
     void SwitchedOn() override;
+    void SwitchedOff() override;
+
+  private:
+    void Apply() const;
 };
 
 }  // namespace game

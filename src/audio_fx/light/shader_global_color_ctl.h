@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/bus/session.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/component.h"
 
@@ -19,14 +20,17 @@ class ShaderGlobalColorCtl : public engine::Component {
     static void InitGlobalColorConfig(float fov_min, float fov_max, const std::string& fov_min_color,
                                       const std::string& fov_max_color);
 
-    void Started() override;
+    void SwitchedOn() override;  // another scene may have tinted meanwhile
     void Update() override;
 
   private:
-    static inline float m_fov_min = 2;
-    static inline float m_fov_max = 6;
-    static inline engine::Color m_fov_min_color{0.8f, 0.8f, 0.8f, 1};
-    static inline engine::Color m_fov_max_color = engine::Color::White();
+    struct Tints {
+        float fov_min = 2;
+        float fov_max = 6;
+        engine::Color fov_min_color{0.8f, 0.8f, 0.8f, 1};
+        engine::Color fov_max_color = engine::Color::White();
+    };
+    static inline SessionPart<Tints> s_tints;
 
     float m_last_fov = 0;
     float m_color_rate = 1;

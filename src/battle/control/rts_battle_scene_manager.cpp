@@ -78,7 +78,7 @@ void RTSBattleSceneManager::OnSetMode(const Table& message) {
     Obey("action_set_mode", message, [&](const JSONObject& json) {
         SceneMode = static_cast<EnumRTSBattleSceneMode>(json["mode"].AsInt());
         if (const engine::SceneObject* blocks = Root(kBlocks))
-            for (auto* block : blocks->GetAllBelow<RTSBattleSceneBuilding>())
+            for (auto* block : blocks->GetAllBelow<RTSBattleSceneBuilding>(true))
                 block->SetMode(SceneMode);
     });
 }

@@ -78,7 +78,8 @@ void AICharacterBase::Destroyed() {
 }
 
 engine::Transform* AICharacterBase::FindPart(std::string_view name, bool inactive) const {
-    Transform* found = ZRUI::FindTrans(&GetTransform(), name, inactive);
+    // A unit may come to the field while the battle is hidden.
+    Transform* found = ZRUI::FindTrans(&GetTransform(), name, inactive || !Owner().IsActive());
     return found ? found : &GetTransform();
 }
 

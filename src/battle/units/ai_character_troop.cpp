@@ -35,7 +35,7 @@ void AICharacterTroop::Init() {
     Transform& own = GetTransform();
     ZRUI::SetLayer(kLayer, &own);
 
-    if (Transform* skin = ZRUI::FindTrans(&own, "skin", false)) {
+    if (Transform* skin = FindPart("skin", false); skin != &own) {
         m_normal_model = &skin->Owner();
         m_normal_model->SetActive(true);
         m_animator_ctl = m_normal_model->Get<engine::Animator>();
@@ -446,7 +446,13 @@ void AICharacterTroop::PlayMoveAnimation() {
     if (m_animator_ctl) SetAnimationState("run", RandomShare());
 }
 
+// Its animator has forgotten what it played when the battle was hidden. The dead lie where they lay.
+void AICharacterTroop::SwitchedOn() {
+    if (!m_animation.empty()) SetAnimationState(std::string(m_animation), IsDead() ? 1.0f : 0.0f);
+}
+
 void AICharacterTroop::SetAnimationState(std::string_view state, float normalized_time) {
+    m_animation = state;
     if (m_animator_ctl) m_animator_ctl->Play(state, 0, normalized_time);
 }
 

@@ -35,6 +35,7 @@ class AICharacterTroop : public AICharacterBase {
     void SetPartolList(std::vector<Grid*> cells) { m_partol_points = std::move(cells); }
 
     void Init() override;
+    void SwitchedOn() override;
     void LateUpdate() override;
     // The unit begins to act, after a short time of its own.
     void StartUpdate();
@@ -209,6 +210,7 @@ class AICharacterTroop : public AICharacterBase {
     int m_cur_partol_point = 0;
     std::queue<Grid*> m_move_path;
 
+    std::string m_animation;       // the state that it plays
     std::vector<Strike> m_flying;  // with the one projectile that it has
 
     Shield m_cur_shield;

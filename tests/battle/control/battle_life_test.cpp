@@ -1,5 +1,6 @@
 #include "battle/battle_scene_test.h"
 #include "core/bus/session.h"
+#include "platform/engine/animator.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
@@ -240,6 +241,9 @@ TEST_F(BattleLifeTest, AFightThatIsHiddenNowAndThenIsFoughtOut) {
             },
             3000, 0.05);
         EXPECT_TRUE(is_over);
+        m_scene->SetActive(false);
+        m_scene->SetActive(true);
+        EXPECT_EQ(Enemy()->GetTransform().Find("skin")->Owner().Get<engine::Animator>()->StateName(), "Die");
         Send("action_quit_scene");
     }
 }
