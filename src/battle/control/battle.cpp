@@ -202,7 +202,8 @@ void Battle::RemoveAStarMap() {
 void Battle::Destroyed() {
     if (std::exchange(m_is_over, true) || !m_scene) return;
     if (m_pause) ResumeGame();
-    if (const engine::Camera* camera = m_scene->Camera()) engine::Motion::Settle(camera->Owner());  // no bomb shakes the next one
+    if (const engine::Camera* camera = m_scene->Camera())
+        engine::Motion::Settle(camera->Owner());  // no bomb shakes the next one
 
     RemoveAStarMap();
     RTSBattleSoundMgr::UnInit();
