@@ -64,8 +64,9 @@ void TerminalKeys::Type() {
         m_keys.erase(0, end);
         return;
     }
+    const bool submits = m_keys.front() == '\n';
     m_keys.erase(0, 1);
-    if (engine::EditPlugin::Get().IsTyping() || engine::Gui::IsTyping())
+    if (submits || engine::EditPlugin::Get().IsTyping() || engine::Gui::IsTyping())
         engine::Input::Type("\n");
     else
         engine::UICamera::Select(nullptr);

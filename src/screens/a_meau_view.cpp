@@ -118,7 +118,7 @@ engine::Step AMeauView::view_open(Table) {
     SetProfileInfo();
     for (const char* button : {"recording_results_btn", "recording_perform_btn"})
         Show(button, !AutoTest::GetTestId().empty());
-    Show("select_platform_meau", false);
+    ShowPlatformMenu(false);
     Write("dev_type_root", "base");
     const bool is_chosen = std::any_of(std::begin(kEnvironments), std::end(kEnvironments),
                                        [](const Environment& e) { return e.type == _select_type; });
@@ -173,7 +173,10 @@ void AMeauView::SetShowNetStatus(bool shown) {
 }
 
 void AMeauView::view_dev_platform_btn(const Table& map) {
-    const bool is_shown = map.Get<bool>("show_meau");
+    ShowPlatformMenu(map.Get<bool>("show_meau"));
+}
+
+void AMeauView::ShowPlatformMenu(bool is_shown) {
     Show("select_platform_meau", is_shown);
     if (Transform* button = Find("dev_platform_btn"))
         button->SetLocalAngles({is_shown ? 0.0f : 180.0f, 0, 0});

@@ -23,6 +23,7 @@ class AMeauView : public WindowBaseView {
 
     void view_dev_platform_btn(const engine::Table& map);
     void ShowPlatform(const engine::Table& map);
+    void ShowPlatformMenu(bool is_shown);
     void view_set_uid_btn(const engine::Table& map);
     void view_clear_uid_btn(const engine::Table& map);
     void view_new_account_btn(const engine::Table& map);

@@ -20,8 +20,15 @@ AnimatedMember::AnimatedMember(Object* target, std::string_view member) {
     m_target = target;
 }
 
-void AnimatedMember::Set(float value) const {
-    Object* target = m_target.Get();
+float AnimatedMember::Get() const {
+    const Object* target = m_target.Get();
+    if (!target) return 0;
+    Value value = m_member->get(*m_member, target);
+    if (m_part) value = m_part->get(*m_part, InstanceOf(value, *m_part->owner));
+    return m_is_switch ? static_cast<float>(value.As<bool>()) : value.As<float>();
+}
+
+void AnimatedMember::SetOn(Object* target, float value) const {
     if (!target) return;
     if (m_part) {
         Value whole = m_member->get(*m_member, target);

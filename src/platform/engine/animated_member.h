@@ -14,7 +14,13 @@ class AnimatedMember {
     AnimatedMember() = default;
     AnimatedMember(Object* target, std::string_view member);  // a name that the class lacks moves nothing
 
-    void Set(float value) const;
+    void Set(float value) const { SetOn(m_target.Get(), value); }
+    void SetOn(Object* target, float value) const;  // of the same class
+    float Get() const;
+    Object* Target() const { return m_target.Get(); }
+    bool IsSame(const AnimatedMember& other) const {
+        return m_target == other.m_target && m_member == other.m_member && m_part == other.m_part;
+    }
 
   private:
     Ref<Object> m_target;

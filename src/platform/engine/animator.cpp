@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/engine/loop.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
@@ -21,6 +22,16 @@ std::vector<Ref<Animator>>& Running() {
 }
 
 }  // namespace
+
+struct Animator::Posed : Motion::Record {
+    AnimatedMember member;
+    float rest = 0, shown = 0;
+
+    // Unless somebody has given it another value since.
+    void PutAtRest(const Object&, Object& onto) const override {
+        if (member.Get() == shown) member.SetOn(&onto, rest);
+    }
+};
 
 void Animator::SetController(AnimatorController* controller) {
     m_controller = controller;
@@ -167,11 +178,41 @@ void Animator::Pose(const AnimationClip& clip) {
                 target = type ? place->Owner().Get(*type) : nullptr;
             }
             m_members.emplace_back(target, track.member);
+            Remember(m_members.back());
         }
     }
     const float part = clip.loop ? m_time - std::floor(m_time) : m_time;
     for (size_t i = 0; i < m_members.size() && i < clip.tracks.size(); ++i)
         m_members[i].Set(clip.tracks[i].curve.Evaluate(part * clip.length));
+    for (const auto& posed : m_posed_members)
+        posed->shown = posed->member.Get();
+}
+
+Animator::Animator() = default;
+Animator::~Animator() {
+    for (const auto& posed : m_posed_members)
+        Motion::Drop(*posed);
+}
+
+void Animator::Remember(const AnimatedMember& member) {
+    const Object* target = member.Target();
+    const auto is_known = [&](const auto& posed) { return posed->member.IsSame(member); };
+    if (!target || std::ranges::any_of(m_posed_members, is_known)) return;
+    auto posed = std::make_shared<Posed>();
+    posed->member = member;
+    posed->rest = member.Get();
+    posed->object = target->GetHandle();
+    m_posed_members.push_back(posed);
+    Motion::Add(std::move(posed));
+}
+
+void Animator::PutAtRest() {
+    for (const auto& posed : m_posed_members) {
+        if (Object* target = posed->member.Target()) posed->PutAtRest(*target, *target);
+        Motion::Drop(*posed);
+    }
+    m_posed_members.clear();
+    m_posed = nullptr;
 }
 
 void Animator::AdvanceAll() {
@@ -197,6 +238,7 @@ void Animator::SwitchedOn() {
 
 void Animator::SwitchedOff() {
     if (Owner().IsActive()) return;
+    if (!Owner().IsDying()) PutAtRest();
     m_state = 0;
     Replay();
 }

@@ -40,6 +40,8 @@ class Animator : public Component {
     // Lets time pass in the current state.
     void Advance(float seconds);
 
+    Animator();
+    ~Animator() override;
     void SwitchedOn() override;
     void SwitchedOff() override;
 
@@ -60,7 +62,13 @@ class Animator : public Component {
     int m_plays = 0;  // how often a state was begun
     bool m_listed = false;
     Ref<AnimationClip> m_posed;  // whose tracks the members are
+    // A member that clips have moved, and what it was before.
+    struct Posed;
+    void Remember(const AnimatedMember& member);
+    void PutAtRest();
+
     std::vector<AnimatedMember> m_members;
+    std::vector<std::shared_ptr<Posed>> m_posed_members;
     std::map<std::string, float, std::less<>> m_parameters;
 };
 

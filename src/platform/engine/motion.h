@@ -38,7 +38,6 @@ class Motion {
     static void Settle(SceneObject& tree);
     static void PutAtRest(const Object& original, Object& copy);
 
-  protected:
     // What is known of one member. It outlives the effects where they have left something else than the rest.
     struct Record {
         virtual ~Record() = default;

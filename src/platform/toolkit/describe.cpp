@@ -33,6 +33,7 @@ void Describe(Class<UIWidget>& c) {
         .StoredAccessor("width", &UIWidget::Width, &UIWidget::SetWidth)
         .StoredAccessor("height", &UIWidget::Height, &UIWidget::SetHeight)
         .Accessor("alpha", &UIWidget::Alpha, &UIWidget::SetAlpha)
+        .ReadOnly("shownColor", &UIButtonColor::ShownColor)
         .ReadOnly("panel", &UIWidget::Panel)
         .Method("MovePivot", &UIWidget::MovePivot)
         .Method("SetRect", &UIWidget::SetRect)

@@ -12,8 +12,8 @@ namespace engine {
 void TypewriterEffect::ResetToBeginning() {
     const auto* label = Owner().Get<UILabel>();
     if (!label) return;
-    // While it runs, the label holds only a part.
-    if (!m_runs) m_text = ToUtf16(label->Text());
+    // While it runs, the label holds only a part, unless it was given another text.
+    if (!m_runs || IsReplaced()) m_text = ToUtf16(label->Text());
     m_shown = 0;
     m_runs = true;
     Show();
@@ -23,24 +23,36 @@ void TypewriterEffect::Finish() {
     if (!m_runs) return;
     m_runs = false;
     m_shown = static_cast<float>(m_text.size());
-    Show();
+    if (!IsReplaced()) Show();
     onFinished.Guarded("onFinished");
 }
 
 void TypewriterEffect::Update() {
     if (!m_runs) return;
     m_shown += Time::Delta() * static_cast<float>(std::max(charsPerSecond, 1));
-    if (m_shown >= static_cast<float>(m_text.size()))
+    if (m_shown >= static_cast<float>(m_text.size()) || IsReplaced())
         Finish();
     else
         Show();
 }
 
 void TypewriterEffect::Show() {
-    auto count = static_cast<size_t>(m_shown);
-    if (count < m_text.size() && IsLowSurrogate(m_text[count])) ++count;  // no half characters
-    if (auto* label = Owner().Get<UILabel>())
-        label->SetText(ToUtf8(std::u16string_view(m_text).substr(0, count)));
+    auto* label = Owner().Get<UILabel>();
+    if (!label) return;
+    // No half characters, and no half marks.
+    size_t count = 0;
+    for (const auto most = static_cast<size_t>(m_shown); count < m_text.size();) {
+        const size_t mark = label->MarkLength(m_text, count);
+        if (count >= most && mark == 0) break;
+        count += mark > 0 ? mark : IsHighSurrogate(m_text[count]) ? 2 : 1;
+    }
+    label->SetText(ToUtf8(std::u16string_view(m_text).substr(0, count)));
+    m_part = label->Text();
+}
+
+bool TypewriterEffect::IsReplaced() const {
+    const auto* label = Owner().Get<UILabel>();
+    return label && label->Text() != m_part;
 }
 
 }  // namespace engine

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Shows the text of its object's label letter by letter.
+// Shows the text of its object's label letter by letter. A text that the label gets meanwhile stays as it is.
 class TypewriterEffect : public Component {
   public:
     int charsPerSecond = 20;
@@ -21,8 +21,10 @@ class TypewriterEffect : public Component {
 
   private:
     void Show();
+    bool IsReplaced() const;
 
     std::u16string m_text;
+    std::string m_part;  // what the label was given last
     float m_shown = 0;  // letters
     bool m_runs = false;
 };

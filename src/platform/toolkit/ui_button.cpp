@@ -4,6 +4,9 @@
 #include <vector>
 
 #include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
+#include "platform/toolkit/ui_panel.h"
+#include "platform/toolkit/ui_root.h"
 #include "platform/toolkit/ui_tweener.h"
 #include "platform/toolkit/ui_widget.h"
 
@@ -19,36 +22,75 @@ std::vector<UIToggle*>& Toggles() {
 
 // ---- Colours
 
-void UIButtonColor::Show(Color color) {
-    auto* widget = tweenTarget ? tweenTarget->Get<UIWidget>() : nullptr;
-    if (!widget) return;
-    if (!m_knows_normal) m_normal = widget->color;
-    m_knows_normal = true;
-    if (duration > 0 && tweenTarget->IsActive())
-        BeginTweener<UITweenColor>(*tweenTarget, duration, color);
-    else
-        widget->color = color;
+namespace {
+
+std::vector<UIButtonColor*>& ButtonColors() {
+    static auto* colors = new std::vector<UIButtonColor*>;
+    return *colors;
+}
+
+}  // namespace
+
+UIButtonColor::UIButtonColor() {
+    ButtonColors().push_back(this);
+}
+
+UIButtonColor::~UIButtonColor() {
+    auto& all = ButtonColors();
+    *std::ranges::find(all, this) = all.back();
+    all.pop_back();
+}
+
+UIButtonColor::Look UIButtonColor::Wanted() const {
+    return !IsEnabled() ? Look::Disabled : m_fingers > 0 ? Look::Pressed : Look::Own;
+}
+
+UIButtonColor::Layer UIButtonColor::LayerOf(Look look) const {
+    if (look == Look::Own) return {m_before.color, 0};
+    return {look == Look::Pressed ? pressed : disabledColor, 1};
+}
+
+// On the way from what was seen before.
+UIButtonColor::Layer UIButtonColor::Now() const {
+    const double elapsed = Time::UnscaledNow() - m_since;
+    const float part = duration > 0 ? Clamp01(static_cast<float>(elapsed / duration)) : 1;
+    const Layer goal = LayerOf(m_look);
+    return {m_before.part > 0 ? Color::Lerp(m_before.color, goal.color, part) : goal.color,
+            m_before.part + (goal.part - m_before.part) * part};
+}
+
+void UIButtonColor::Change() {
+    if (Wanted() == m_look) return;
+    m_before = Now();
+    m_look = Wanted();
+    m_since = Time::UnscaledNow();
 }
 
 void UIButtonColor::OnPress(bool is_pressed) {
-    if (!IsEnabled()) return;
-    // The colour may have been changed since the last press.
-    if (is_pressed && tweenTarget) {
-        const auto* running = tweenTarget->Get<UITweenColor>();
-        if (!running || !running->IsEnabled()) m_knows_normal = false;
-        Show(pressed);
-    } else if (m_knows_normal) {
-        Show(m_normal);
-    }
-}
-
-void UIButtonColor::SwitchedOn() {
-    if (m_knows_normal) Show(m_normal);
+    m_fingers = std::max(m_fingers + (is_pressed ? 1 : -1), 0);
+    Change();
 }
 
 void UIButtonColor::SwitchedOff() {
-    // Switched off by itself it shows so; with its whole object it isn't seen.
-    if (Owner().IsActive() && !Owner().IsDying()) Show(disabledColor);
+    if (Owner().IsActive()) return Change();
+    // What is hidden has no fingers on it, and is at rest when it is shown again.
+    m_fingers = 0;
+    m_look = Wanted();
+    m_before = LayerOf(m_look);
+}
+
+Color UIButtonColor::ShownColor(const UIWidget& widget) {
+    Color shown = widget.color;
+    for (const UIButtonColor* button : ButtonColors()) {
+        if (button->tweenTarget != &widget.Owner() || button->Owner().IsTemplate()) continue;
+        // Switched while it was hidden, it looks so at once.
+        const Look wanted = button->Wanted();
+        const Layer layer = wanted == button->m_look ? button->Now() : button->LayerOf(wanted);
+        const float alpha = shown.a * (1 + (layer.color.a - 1) * layer.part);
+        shown = Color::Lerp(shown, layer.color, layer.part);
+        shown.a = alpha;
+    }
+    return shown;
 }
 
 // ---- Toggle
@@ -67,6 +109,19 @@ void UIToggle::OnClick() {
     SetValue(!m_value);
 }
 
+// Windows number their groups each for itself: what has another topmost panel, apart from the one of all, is
+// another window.
+bool UIToggle::IsRival(const UIToggle& other) const {
+    if (&other == this || other.group != group || other.Owner().IsTemplate()) return false;
+    const auto window = [](const UIToggle& toggle) {
+        const UIPanel* top = nullptr;
+        for (const Transform* at = &toggle.GetTransform(); at && !at->Owner().Get<UIRoot>(); at = at->Parent())
+            if (const auto* panel = at->Owner().Get<UIPanel>()) top = panel;
+        return top;
+    };
+    return window(*this) == window(other);
+}
+
 void UIToggle::SetValue(bool value) {
     if (value == m_value) return;
     m_value = value;
@@ -74,8 +129,7 @@ void UIToggle::SetValue(bool value) {
     if (value && group != 0) {
         std::vector<Ref<UIToggle>> others;
         for (UIToggle* toggle : Toggles())
-            if (toggle != this && toggle->group == group && !toggle->Owner().IsTemplate())
-                others.emplace_back(toggle);
+            if (IsRival(*toggle)) others.emplace_back(toggle);
         for (const Ref<UIToggle>& other : others)
             if (other) other->SetValue(false);
     }
@@ -87,10 +141,13 @@ void UIToggle::Show(bool at_once) {
     auto* widget = activeSprite ? activeSprite->Get<UIWidget>() : nullptr;
     if (!widget) return;
     float alpha = m_value ? 1 : 0;
-    if (at_once || !activeSprite->IsActive())
+    if (at_once || !activeSprite->IsActive()) {
+        // An older change would go on when it is shown again.
+        if (auto* tweener = activeSprite->Get<UITweenAlpha>()) tweener->SetEnabled(false);
         widget->SetAlpha(alpha);
-    else
+    } else {
         BeginTweener<UITweenAlpha>(*activeSprite, 0.15f, alpha);
+    }
 }
 
 }  // namespace engine

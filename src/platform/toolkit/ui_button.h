@@ -6,7 +6,10 @@
 
 namespace engine {
 
-// Colours a widget while it is pressed.
+class UIWidget;
+
+// Colours a widget while it is pressed or disabled. Its colour is laid over the widget's own, which stays what
+// scripts and effects make of it: see ShownColor.
 class UIButtonColor : public Component {
   public:
     Ref<SceneObject> tweenTarget;  // whose widget changes its colour; none: no change
@@ -15,15 +18,31 @@ class UIButtonColor : public Component {
     Color disabledColor{0.5f, 0.5f, 0.5f, 1};
     float duration = 0.2f;
 
-    void OnPress(bool is_pressed);
-    void SwitchedOn() override;
+    UIButtonColor();
+    ~UIButtonColor() override;
+
+    void OnPress(bool is_pressed);  // of each finger
+    void SwitchedOn() override { Change(); }
     void SwitchedOff() override;
 
-  private:
-    void Show(Color color);
+    // What is seen of a widget's colour, below those of its buttons.
+    static Color ShownColor(const UIWidget& widget);
 
-    Color m_normal = Color::White();
-    bool m_knows_normal = false;
+  private:
+    enum class Look { Own, Pressed, Disabled };
+    struct Layer {
+        Color color;
+        float part = 0;  // how much of it is seen
+    };
+    Look Wanted() const;
+    Layer LayerOf(Look look) const;
+    Layer Now() const;
+    void Change();
+
+    int m_fingers = 0;
+    Look m_look = Look::Own;
+    Layer m_before;
+    double m_since = 0;
 };
 
 class UIButton : public UIButtonColor {
@@ -35,7 +54,7 @@ class UIButton : public UIButtonColor {
     }
 };
 
-// On or off. Of those with the same group number, other than 0, one at most is on.
+// On or off. Of those in a window with the same group number, other than 0, one at most is on.
 class UIToggle : public Component {
   public:
     int group = 0;
@@ -54,6 +73,8 @@ class UIToggle : public Component {
 
   private:
     void Show(bool at_once);
+
+    bool IsRival(const UIToggle& other) const;
 
     bool m_value = false;
 };

@@ -93,6 +93,8 @@ class UILabel : public UIWidget {
     std::string ProcessedText() const;
     // What is read of the text: no marks, no lines broken for lack of room.
     std::string VisibleText() const;
+    // Of the colour or style mark that begins there, in a text for this label; 0: none does.
+    size_t MarkLength(std::u16string_view text, size_t at) const;
     int LineCount() const { return static_cast<int>(Printed().lines.size()); }
     int PrintedFontSize() const { return Printed().font_size; }
 
@@ -154,7 +156,6 @@ class UILabel : public UIWidget {
     // The upper left corner of what is printed, and how far a line is moved to its side.
     float Top(const Print& print) const;
     float LineStart(const Line& line) const;
-    size_t MarkLength(std::u16string_view text, size_t at) const;
     // Where a printed character stands in the text itself, which lacks the line breaks that wrapping adds.
     size_t IndexInText(std::u16string_view text, size_t printed_index) const;
 

@@ -39,6 +39,7 @@ void UIPlayTween::Play(bool forward) {
         }
         tweener->onFinished.Remove(finished);
         tweener->onFinished.Add(finished);
+        tweener->EndIfHidden();
     }
 }
 
@@ -46,7 +47,8 @@ void UIPlayTween::TweenerFinished() {
     if (m_running == 0 || --m_running > 0) return;
     SceneObject* target = tweenTarget ? tweenTarget.Get() : &Owner();
     auto end = m_played_forward ? Disable::AfterForward : Disable::AfterReverse;
-    if (disableWhenFinished == end) target->SetTreeActive(false);
+    // Only itself: what lies below must be there when it opens again.
+    if (disableWhenFinished == end) target->SetActive(false);
     onFinished.Guarded("onFinished");
 }
 

@@ -10,6 +10,7 @@ namespace engine {
 
 void UITweener::Begin(float seconds) {
     duration = seconds;
+    style = Style::Once;  // it may have pulsed in its former life
     m_forward = true;
     ResetToBeginning();
     SetEnabled(true);
@@ -48,14 +49,25 @@ void UITweener::Update() {
             m_forward = !m_forward;
         }
     } else if (m_forward ? m_progress >= 1 : m_progress <= 0) {
-        m_progress = m_forward ? 1 : 0;
-        m_waited = 0;
-        SetEnabled(false);
-        Show();
-        onFinished.Guarded("onFinished");
-        return;
+        return End();
     }
     Show();
+}
+
+void UITweener::End() {
+    m_progress = m_forward ? 1 : 0;
+    m_waited = 0;
+    SetEnabled(false);
+    Show();
+    onFinished.Guarded("onFinished");
+}
+
+void UITweener::EndIfHidden() {
+    const auto is_stuck = [this] { return IsEnabled() && !IsRunning() && style == Style::Once; };
+    if (!is_stuck() || Owner().IsDying()) return;
+    CallLater("EndIfHidden", 0, [=, this] {
+        if (is_stuck()) End();
+    });
 }
 
 // ---- Kinds

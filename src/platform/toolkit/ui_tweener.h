@@ -29,14 +29,19 @@ class UITweener : public Component {
     void ResetToBeginning();
     bool IsForward() const { return m_forward; }
     float Progress() const { return m_progress; }
+    // What is hidden on its way is at its end when it is shown again, and whoever waits for it is told. Not
+    // within this call: a row may be switched off and on at once.
+    void EndIfHidden();
 
     void Update() override;
+    void SwitchedOff() override { EndIfHidden(); }
 
   protected:
     virtual void Apply(float part) = 0;
     void Begin(float seconds);
 
   private:
+    void End();
     void Show() { Apply(curve.Evaluate(m_progress)); }
 
     float m_progress = 0;

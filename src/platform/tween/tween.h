@@ -171,6 +171,7 @@ class Tween {
     class Runner;
 
     static float Between(float a, float b, float part) { return a + (b - a) * part; }
+    static double Between(double a, double b, float part) { return a + (b - a) * double{part}; }
     static Vector2 Between(Vector2 a, Vector2 b, float part) { return a + (b - a) * part; }
     static Vector3 Between(Vector3 a, Vector3 b, float part) { return a + (b - a) * part; }
     static Color Between(Color a, Color b, float part) {

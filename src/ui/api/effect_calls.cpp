@@ -84,7 +84,12 @@ void SetFade(Transform* trans, bool forward, float duration) {
 }
 
 void SwitchPulse(Transform& trans, bool on, float) {
-    if (!on) return Scene::Destroy(trans.Owner().Get<engine::UITweenScale>());
+    if (!on) {
+        auto* pulse = trans.Owner().Get<engine::UITweenScale>();
+        if (!pulse) return;
+        pulse->Set(pulse->from);
+        return Scene::DestroyNow(pulse);  // it may be switched on again in this frame
+    }
     auto* tweener = trans.Owner().GetOrAdd<engine::UITweenScale>();
     tweener->from = Vector3::One();
     tweener->to = Vector3::One() * 1.1f;

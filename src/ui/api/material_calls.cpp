@@ -109,7 +109,7 @@ void ReplaceShader(const Transform& trans, const std::string& name, const std::s
 void PlayLightSweep(Transform* trans, float delay, float interval, float loop, float direction,
                     float cover_time) {
     if (!trans) return ZRUI::ReportError("PlayLightSweep trans null");
-    const auto* texture = trans->Owner().Get<UITexture>();
+    auto* texture = trans->Owner().Get<UITexture>();
     if (!texture) return ZRUI::ReportError("PlayLightSweep UITexture null");
     SetShader("Unlit/Light Sweep", trans, std::nullopt, false);
     if (!texture->material) return;
@@ -124,6 +124,9 @@ void PlayLightSweep(Transform* trans, float delay, float interval, float loop, f
     };
     for (const auto& [property, value] : values)
         texture->material->Set(property, value);
+    if (!texture->IsRunning()) return;
+    texture->SetEnabled(false);
+    texture->SetEnabled(true);
 }
 
 // ---- Values

@@ -1,5 +1,6 @@
 // Widgets that are made of others, and what holds them.
 #include "platform/engine/class_builder.h"
+#include "platform/engine/last_asked.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/spring_position.h"
 #include "platform/toolkit/ui_button.h"
@@ -80,13 +81,10 @@ std::optional<Tween> TweenProgressBar(float end_value, float duration, engine::E
     const engine::Ref<UISlider> slider =
         FindOnTarget<UISlider>(trans, path, "UISlider trans is null", kNoSlider);
     if (!slider) return std::nullopt;
-    return Tween::To<float>([slider] { return slider ? slider->Value() : 0; },
-                            [slider](float value) {
-                                if (slider) slider->SetValue(value);
-                            },
-                            end_value, duration)
-        .SetEase(ease)
-        .SetTarget(slider.Get());
+    constexpr engine::Member<UISlider, float> kValue{
+        "value", [](UISlider& bar) { return bar.Value(); },
+        [](UISlider& bar, float value) { bar.SetValue(value); }};
+    return Tween::To(slider.Get(), kValue, end_value, duration).SetEase(ease);
 }
 
 void SetProgressBarCanvas(float value, Transform* trans, const Path& path) {
@@ -106,22 +104,28 @@ float GetProgressBarCanvas(Transform* trans, const Path& path) {
 
 // ---- Numbers that count
 
-// Ends when the number is hidden.
-std::optional<Tween> TweenNumber(Transform* text_trans, float from_num, float to_num, float duration,
-                                 engine::Ease ease, engine::Function<void(float)> value_callback) {
-    const engine::Ref<engine::UILabel> label = FindOnTarget<engine::UILabel>(
-        text_trans, std::nullopt, "TweenNumber trans is null", "TweenNumber UILabel is null");
-    if (!label) return std::nullopt;
+// Of several on the same label the last one is shown. Hidden, it is at its end at once.
+std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double to_num, float duration,
+                                 engine::Ease ease, engine::Function<void(double)> value_callback) {
+    if (!text_trans) {
+        ZRUI::ReportError("TweenNumber trans is null");
+        return std::nullopt;
+    }
+    const engine::Ref<engine::UILabel> label = text_trans->Owner().Get<engine::UILabel>();
+    if (!label) {
+        ZRUI::ReportError("TweenNumber UILabel is null");
+        return std::nullopt;
+    }
     const auto tween = std::make_shared<Tween>();
-    *tween = Tween::FromTo<float>(
+    *tween = Tween::FromTo<double>(
                  from_num, to_num,
-                 [label, tween, value_callback](float number) {
-                     if (!label || !label->Owner().IsActive())
-                         tween->Kill();
-                     else if (value_callback)
+                 [=, ticket = engine::LastAsked::For(label.Get(), "number")](double number) {
+                     if (!label || !ticket) return;
+                     if (value_callback)
                          value_callback(number);
                      else
                          label->SetText(std::to_string(static_cast<int64_t>(number)));
+                     if (label && !label->Owner().IsActive()) tween->Complete();
                  },
                  duration)
                  .SetEase(ease)

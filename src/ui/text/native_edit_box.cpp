@@ -236,6 +236,7 @@ void NativeEditBox::SwitchedOn() {
 void NativeEditBox::SwitchedOff() {
     EndOpening();
     if (!bNativeEditCreated) return;
+    EndEdit();  // the keyboard goes with the field
     // Otherwise the field would float over the next screen.
     if (std::exchange(m_is_finishing, false))
         RemoveNative();

@@ -166,10 +166,10 @@ void PluginMsgReceiver::ForceSendKeydown_Android(const std::string& key) const {
 }
 
 void PluginMsgReceiver::UpdateForceKeyeventForAndroid() const {
-    const std::string& typed = engine::Input::TypedText();
-    if (typed.find('\b') != std::string::npos) return ForceSendKeydown_Android("backspace");
-    for (auto enters = std::ranges::count(typed, '\n'); enters > 0; --enters)
-        ForceSendKeydown_Android("enter");
+    for (char key : engine::Input::TypedText()) {
+        if (key == '\b') ForceSendKeydown_Android("backspace");
+        if (key == '\n') ForceSendKeydown_Android("enter");
+    }
 }
 
 void PluginMsgReceiver::RemoveNative() {

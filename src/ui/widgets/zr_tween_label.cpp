@@ -11,6 +11,7 @@ namespace game {
 namespace {
 
 constexpr float kPulseSeconds = 0.25f;
+constexpr int64_t kMostListed = 1000;
 
 }  // namespace
 
@@ -19,6 +20,7 @@ void ZRTweenLabel::Created() {
 }
 
 void ZRTweenLabel::SwitchedOn() {
+    if (m_goal) return;
     m_texts = Run(ShowTexts());
 }
 
@@ -26,6 +28,8 @@ void ZRTweenLabel::Begin(engine::SceneObject* object, const std::string& text, f
     if (!object) throw engine::ArgumentError("ZRTweenLabel.Begin: no object");
     auto* label = object->GetOrAdd<ZRTweenLabel>();
     label->m_texts.Stop();
+    label->m_count.Stop();
+    label->m_goal.reset();
     label->tweenParams = {{text, scale, showTime}};
     label->Created();
     label->m_texts = label->Run(label->ShowTexts());
@@ -52,27 +56,51 @@ engine::Step ZRTweenLabel::ShowTexts() {
 
 void ZRTweenLabel::TweenNum(engine::SceneObject*, int from, int to, float scale, float showTime) {
     m_texts.Stop();
-    tweenParams.clear();
+    m_count.Stop();
     m_scale = scale;
-    Run(Count(from, to, showTime));
+    m_goal = to;
+    tweenParams.clear();
+    const int64_t way = int64_t{to} - from, step = way < 0 ? -1 : 1;
+    // For who reads them; nobody goes through more one by one.
+    if (way * step < kMostListed)
+        for (int64_t number = from; number != to + step; number += step)
+            tweenParams.push_back({std::to_string(number), scale, showTime});
+    if (IsRunning()) {
+        m_count = Run(Count(from, to, showTime));
+    } else {
+        Created();
+        EndHidden();
+    }
 }
 
 engine::Step ZRTweenLabel::Count(int64_t from, int64_t to, float showTime) {
     GetTransform().SetLocalScale(engine::Vector3::One());
     TweenScale(m_scale, kPulseSeconds);
-    if (from <= to) {
-        const double start = engine::Time::RealSinceStart();
-        const auto numbers = static_cast<double>(to - from + 1);
-        for (double index = 0; index < numbers;) {
-            Show(std::to_string(from + static_cast<int64_t>(index)));
-            co_await engine::EndOfFrame{};
-            const double part = (engine::Time::RealSinceStart() - start) / showTime;
-            index = part >= 0 ? std::floor(part * numbers) : numbers;  // at once when there is no time
-        }
-        Show(std::to_string(to));
+    const int64_t step = to < from ? -1 : 1;
+    const double start = engine::Time::RealSinceStart();
+    const auto numbers = static_cast<double>((to - from) * step + 1);
+    for (double index = 0; index < numbers;) {
+        Show(std::to_string(from + step * static_cast<int64_t>(index)));
+        co_await engine::EndOfFrame{};
+        const double part = (engine::Time::RealSinceStart() - start) / showTime;
+        index = part >= 0 ? std::floor(part * numbers) : numbers;  // at once when there is no time
     }
+    Show(std::to_string(to));
     TweenScale(1, kPulseSeconds);
+    m_goal.reset();
     engine::Scene::DestroyNow(this);
+}
+
+void ZRTweenLabel::SwitchedOff() {
+    if (m_goal && !Owner().IsDying()) EndHidden();
+}
+
+// Nothing counts while it is hidden: the number is then the last one.
+void ZRTweenLabel::EndHidden() {
+    Show(std::to_string(*std::exchange(m_goal, std::nullopt)));
+    if (auto* pulse = Owner().Get<engine::UITweenScale>()) pulse->SetEnabled(false);
+    GetTransform().SetLocalScale(engine::Vector3::One());
+    engine::Scene::Destroy(this);
 }
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -25,22 +26,25 @@ class ZRTweenLabel : public engine::Component {
     engine::Event<> onFinished;  // after the last text; not after counting
 
     static void Begin(engine::SceneObject* object, const std::string& text, float scale, float showTime);
-    // Counts up, shows the last number and removes the component.
+    // Counts up or down, shows the last number and removes the component.
     void TweenNum(engine::SceneObject* object, int from, int to, float scale, float showTime);
     void SetOnFinished(engine::Function<void()> callback) { onFinished.Set(std::move(callback)); }
 
     void Created() override;
     void SwitchedOn() override;
+    void SwitchedOff() override;
 
   private:
     engine::Step ShowTexts();
     engine::Step Count(int64_t from, int64_t to, float showTime);
+    void EndHidden();
     void Show(const std::string& text);
     void TweenScale(float scale, float seconds);
 
     engine::Ref<engine::UILabel> mLabel;
     float m_scale = 1;
-    engine::StepHandle m_texts;
+    engine::StepHandle m_texts, m_count;
+    std::optional<int> m_goal;  // of the count that runs
 };
 
 }  // namespace game

@@ -168,6 +168,14 @@ TEST_F(AnimatorTest, ClipsMoveWhatTheyNameBeforeLateUpdates) {
     EXPECT_NEAR(follower->seen, 5, 1e-3);
     EXPECT_NEAR(camera->fieldOfView, 25, 1e-3);
     EXPECT_EQ(arm->GetTransform().LocalPosition().x, 3);
+    // Copied or hidden on its way it is at rest, but for what others have set.
+    SceneObject* copy = Scene::Instantiate(animator->Owner());
+    EXPECT_EQ(copy->GetTransform().Find("arm")->LocalPosition(), Vector3(3, 0));
+    camera->fieldOfView = 70;
+    animator->Owner().SetActive(false);
+    EXPECT_EQ(arm->GetTransform().LocalPosition(), Vector3(3, 0));
+    EXPECT_EQ(camera->fieldOfView, 70);
+    animator->Owner().SetActive(true);
     Scene::DestroyNow(arm);
     follower->SetEnabled(false);
     Frames(1);

@@ -3,11 +3,13 @@
 #include "platform/engine/camera.h"
 #include "platform/engine/collider.h"
 #include "platform/toolkit/spring_position.h"
+#include "platform/toolkit/typewriter_effect.h"
 #include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_draggable_camera.h"
 #include "platform/toolkit/ui_input.h"
 #include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_play_tween.h"
 #include "platform/toolkit/ui_slider.h"
 #include "platform/toolkit/ui_tweener.h"
@@ -127,16 +129,99 @@ TEST_F(ControlsTest, ButtonsColourTheirTargetWhilePressed) {
     button->tweenTarget = &button->Owner();
     int clicks = 0;
     button->onClick.Add([&] { ++clicks; });
-    int finger = Press(0, 0);
+    const auto shown = [&] { return UIButtonColor::ShownColor(*widget); };
+    int finger = Press(0, 0), second = Press(5, 5);
     Frames(4);
-    EXPECT_EQ(widget->color, button->pressed);
+    EXPECT_EQ(shown(), button->pressed);
+    // What others make of the colour stays, and what is copied isn't pressed.
+    const Color green{0, 1, 0, 0.5f};
+    widget->color = green;
+    EXPECT_FLOAT_EQ(shown().a, 0.5f);
+    EXPECT_EQ(UIButtonColor::ShownColor(*Scene::Instantiate(button->Owner())->Get<UIWidget>()), green);
     Input::Release(finger);
     Frames(4);
-    EXPECT_EQ(widget->color, (Color{1, 0, 0, 1}));
-    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(shown().r, button->pressed.r) << "the other finger is still there";
+    Input::Release(second);
+    Frames(4);
+    EXPECT_EQ(shown(), green);
+    EXPECT_EQ(clicks, 2);
+    // Hidden while it is pressed, disabled while it is hidden.
+    finger = Press(0, 0);
+    button->Owner().SetActive(false);
+    button->Owner().SetActive(true);
+    EXPECT_EQ(shown(), green);
+    Input::Release(finger);
+    button->Owner().SetActive(false);
     button->SetEnabled(false);
+    button->Owner().SetActive(true);
+    EXPECT_EQ(shown().r, button->disabledColor.r);
+    clicks = 0;
     Tap(0, 0);
-    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(clicks, 0);
+}
+
+TEST_F(ControlsTest, TypedTextGivesWayToANewOne) {
+    auto* label = Make<UILabel>("line", root);
+    label->SetUsesMarks(true);
+    label->SetText("a[ff0000]b[-]c");
+    auto* typing = label->Owner().Add<TypewriterEffect>();
+    typing->charsPerSecond = 10;
+    int finished = 0;
+    typing->onFinished.Set([&] { ++finished; });
+    std::string seen;
+    for (int i = 0; i < 30 && finished == 0; ++i) {
+        Frames(1);
+        if (!seen.ends_with(label->Text() + "|")) seen += label->Text() + "|";
+    }
+    EXPECT_EQ(seen, "a[ff0000]|a[ff0000]b[-]|a[ff0000]b[-]c|");
+    typing->ResetToBeginning();
+    Frames(1);
+    label->SetText("next");
+    Frames(2);
+    EXPECT_EQ(label->Text(), "next");
+    EXPECT_EQ(finished, 2);
+}
+
+TEST_F(ControlsTest, WhatIsHiddenAtWorkIsDoneWhenItIsShownAgain) {
+    auto* window = Make<UIPanel>("window", root);
+    auto* toggle = Make<UIToggle>("toggle", &window->GetTransform());
+    auto* tick = Make<UIWidget>("tick", &toggle->GetTransform());
+    toggle->activeSprite = &tick->Owner();
+    auto* field = Make<UIInput>("field", &window->GetTransform());
+    field->SetSelected(true);
+    toggle->SetValue(true);
+    Frames(1, 0.01);
+    window->Owner().SetActive(false);
+    EXPECT_EQ(UICamera::SelectedObject(), nullptr);
+    toggle->SetValue(false);
+    window->Owner().SetActive(true);
+    Frames(5);
+    EXPECT_EQ(tick->Alpha(), 0);
+
+    // A part that can't run holds nobody up, and the window has all its parts when it opens again.
+    auto* badge = Make<UIWidget>("badge", &window->GetTransform());
+    for (SceneObject* part : {&window->Owner(), &badge->Owner()}) {
+        auto* fade = part->Add<UITweenAlpha>();
+        fade->from = 0;
+        fade->duration = 0.2f;
+        fade->SetEnabled(false);
+    }
+    badge->Owner().SetActive(false);
+    auto* play = window->Owner().Add<UIPlayTween>();
+    play->includeChildren = true;
+    play->disableWhenFinished = UIPlayTween::Disable::AfterReverse;
+    play->Play(false);
+    Frames(5);
+    EXPECT_FALSE(window->Owner().IsActive());
+    play->Play(true);
+    EXPECT_TRUE(tick->Owner().IsActive());
+
+    // Groups are numbered anew in each window.
+    auto* other = Make<UIToggle>("other", &Make<UIPanel>("other_window", root)->GetTransform());
+    toggle->group = other->group = 1;
+    toggle->SetValue(true);
+    other->SetValue(true);
+    EXPECT_TRUE(toggle->Value());
 }
 
 TEST_F(ControlsTest, InputsTakeWhatTheyAreAskedFor) {

@@ -150,18 +150,20 @@ TEST_F(WidgetCallsTest, BarsAndBoxesKeepTheirLimits) {
         "true false 3");
 }
 
-TEST_F(WidgetCallsTest, NumbersCountUntilNobodySeesThem) {
+TEST_F(WidgetCallsTest, NumbersEndOnTheLastOneAskedFor) {
     Run("l = add(a, 'UILabel') ZRUI.TweenNumber(a, 10.9, 110, 1)");
     Frames(1, 0);
     EXPECT_EQ(Run("return l.text"), "10");
     Frames(5);
-    const std::string halfway = Run("return l.text");
-    EXPECT_GT(std::stoi(halfway), 40);
+    EXPECT_GT(std::stoi(Run("return l.text")), 40);
+    Run("ZRUI.TweenNumber(a, 60, 123456789, 0.2)");
+    Frames(9);
+    EXPECT_EQ(Run("return l.text"), "123456789");
+    Run("ZRUI.TweenNumber(a, 1, 300, 1):OnComplete(function() over = l.text end)");
+    Frames(2);
     Run("ZRUI.SetActiveSelf(false, a)");
     Frames(1);
-    Run("ZRUI.SetActiveSelf(true, a)");
-    Frames(9);
-    EXPECT_EQ(Run("return l.text"), halfway);
+    EXPECT_EQ(Run("return l.text, over"), "300 300") << "hidden";
 }
 
 TEST_F(WidgetCallsTest, WidgetsBecomeClickableAndBack) {

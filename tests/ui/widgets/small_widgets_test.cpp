@@ -138,6 +138,24 @@ TEST_F(SmallWidgetsTest, LabelsCountAndShowTexts) {
     Frames(2);
     EXPECT_EQ(label->Text(), std::to_string(INT_MAX));
 
+    // Down, the last one asked for, and at its end when it was hidden.
+    const auto count_to = [&](int from, int to) {
+        label->Owner().GetOrAdd<ZRTweenLabel>()->TweenNum(nullptr, from, to, 1.5f, 1);
+    };
+    count_to(500, 480);
+    Frames(5);
+    count_to(480, 700);
+    Frames(12);
+    EXPECT_EQ(label->Text(), "700");
+    count_to(700, 800);
+    Frames(2);
+    label->Owner().SetActive(false);
+    Frames(1);
+    label->Owner().SetActive(true);
+    Frames(3);
+    EXPECT_EQ(label->Text(), "800");
+    EXPECT_EQ(label->GetTransform().LocalScale(), engine::Vector3::One());
+
     int finished = 0;
     ZRTweenLabel::Begin(&label->Owner(), "go", 2, 0.2f);
     label->Owner().Get<ZRTweenLabel>()->SetOnFinished([&] {

@@ -13,6 +13,7 @@
 #include "platform/script/script_state.h"
 #include "platform/system/device.h"
 #include "platform/toolkit/describe.h"
+#include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_label.h"
 #include "resources/resource_manager.h"
@@ -320,8 +321,8 @@ TEST_F(WindowTest, EachShapeOfAWidgetIsTouchedByItself) {
     engine::UICamera::lastHit.point = {1, 1, 0};
     handle->OnPress(true);
     Frames(5);
-    EXPECT_NE(pictures[0]->color, engine::Color::White());
-    EXPECT_EQ(pictures[1]->color, engine::Color::White());
+    EXPECT_NE(engine::UIButtonColor::ShownColor(*pictures[0]), engine::Color::White());
+    EXPECT_EQ(engine::UIButtonColor::ShownColor(*pictures[1]), engine::Color::White());
 }
 
 TEST_F(WindowTest, ActionsThatNoControllerHasAreLogged) {
