@@ -25,7 +25,7 @@ class TypewriterEffect : public Component {
 
     std::u16string m_text;
     std::string m_part;  // what the label was given last
-    float m_shown = 0;  // letters
+    float m_shown = 0;   // letters
     bool m_runs = false;
 };
 

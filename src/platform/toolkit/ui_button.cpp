@@ -115,7 +115,8 @@ bool UIToggle::IsRival(const UIToggle& other) const {
     if (&other == this || other.group != group || other.Owner().IsTemplate()) return false;
     const auto window = [](const UIToggle& toggle) {
         const UIPanel* top = nullptr;
-        for (const Transform* at = &toggle.GetTransform(); at && !at->Owner().Get<UIRoot>(); at = at->Parent())
+        for (const Transform* at = &toggle.GetTransform(); at && !at->Owner().Get<UIRoot>();
+             at = at->Parent())
             if (const auto* panel = at->Owner().Get<UIPanel>()) top = panel;
         return top;
     };

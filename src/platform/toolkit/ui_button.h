@@ -8,8 +8,8 @@ namespace engine {
 
 class UIWidget;
 
-// Colours a widget while it is pressed or disabled. Its colour is laid over the widget's own, which stays what
-// scripts and effects make of it: see ShownColor.
+// Colours a widget while it is pressed or disabled. Its colour is laid over the widget's own, which stays
+// what scripts and effects make of it: see ShownColor.
 class UIButtonColor : public Component {
   public:
     Ref<SceneObject> tweenTarget;  // whose widget changes its colour; none: no change

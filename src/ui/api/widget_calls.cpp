@@ -81,9 +81,8 @@ std::optional<Tween> TweenProgressBar(float end_value, float duration, engine::E
     const engine::Ref<UISlider> slider =
         FindOnTarget<UISlider>(trans, path, "UISlider trans is null", kNoSlider);
     if (!slider) return std::nullopt;
-    constexpr engine::Member<UISlider, float> kValue{
-        "value", [](UISlider& bar) { return bar.Value(); },
-        [](UISlider& bar, float value) { bar.SetValue(value); }};
+    constexpr engine::Member<UISlider, float> kValue{"value", [](UISlider& bar) { return bar.Value(); },
+                                                     [](UISlider& bar, float value) { bar.SetValue(value); }};
     return Tween::To(slider.Get(), kValue, end_value, duration).SetEase(ease);
 }
 
