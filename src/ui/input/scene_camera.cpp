@@ -97,6 +97,22 @@ void SceneCamera::LateUpdate() {
     Call("onScreenResize", onScreenResize);
 }
 
+// What has begun ends: nobody would hear where the fingers go. Nothing is clicked or dropped.
+void SceneCamera::SwitchedOff() {
+    std::vector<Pointer> pointers = std::exchange(activeTouches, {});
+    pointers.insert(pointers.end(), mMouse.begin(), mMouse.end());
+    mTouchIDs.clear();
+    isDragging = false;
+    for (const Pointer& touch : pointers) {
+        if (!touch || !touch->pressed) continue;
+        touch->last = touch->current;
+        if (std::exchange(touch->dragStarted, false)) ReportDragEnd(*touch);
+        Call("onPress", onPress, touch->pressed.Get(), false);
+        touch->pressed = touch->dragged = nullptr;
+    }
+    if (std::exchange(isZooming, false)) Call("onScaleEnd", onScaleEnd, nullptr);
+}
+
 void SceneCamera::CallTouchOther() {
     const std::vector<Touch>& touches = engine::Input::Touches();
     if (!m_touch_other_callback || touches.empty() || touches.front().phase != Touch::Phase::Began) return;
@@ -343,6 +359,13 @@ void SceneCamera::ReportDragStart(const MouseOrTouch& touch) {
     Call("onDragOver", onDragOver, touch.last.Get(), touch.dragged.Get());
 }
 
+void SceneCamera::ReportDragEnd(const MouseOrTouch& touch) {
+    Call("onDragOut", onDragOut, touch.last.Get(), touch.dragged.Get());
+    Call("onDragEnd", onDragEnd, touch.dragged.Get());
+    dragEnded.Guarded("dragEnded", touch.dragged.Get());
+    Call("onAllDragEnd", onAllDragEnd, touch.dragged.Get());
+}
+
 void SceneCamera::ProcessPress(bool pressed, float click, float drag) {
     Pointer touch = currentTouch;
     if (!touch) return;
@@ -382,12 +405,7 @@ void SceneCamera::ProcessRelease(bool is_mouse, float drag) {
     if (!touch) return;
     touch->pressStarted = false;
     if (touch->pressed) {
-        if (touch->dragStarted) {
-            Call("onDragOut", onDragOut, touch->last.Get(), touch->dragged.Get());
-            Call("onDragEnd", onDragEnd, touch->dragged.Get());
-            dragEnded.Guarded("dragEnded", touch->dragged.Get());
-            Call("onAllDragEnd", onAllDragEnd, touch->dragged.Get());
-        }
+        if (touch->dragStarted) ReportDragEnd(*touch);
         Call("onPress", onPress, touch->pressed.Get(), false);
         if (is_mouse) Call("onHover", onHover, touch->current.Get(), true);
         mHover = touch->current;

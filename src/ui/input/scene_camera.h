@@ -128,6 +128,7 @@ class SceneCamera : public engine::Component {
     void Started() override;
     void Update() override;
     void LateUpdate() override;
+    void SwitchedOff() override;
 
   private:
     static constexpr int kNoTouch = -100;
@@ -137,6 +138,7 @@ class SceneCamera : public engine::Component {
     void ProcessFinger(const engine::Touch& finger, bool of_two);
     void ProcessPinch(int fingers);
     void ProcessScroll();
+    void ReportDragEnd(const MouseOrTouch& touch);
     void ProcessPress(bool pressed, float click, float drag);
     void BeginPress(MouseOrTouch& touch);
     void ReportDragStart(const MouseOrTouch& touch);

@@ -169,6 +169,22 @@ TEST_F(SceneCameraTest, TheGroundStaysUnderTheFingerWhileAnotherComesAndGoes) {
     EXPECT_LE(farthest, 5.1f);
 }
 
+TEST_F(SceneCameraTest, ADragEndsWhenTheSceneIsLeft) {
+    Make(false);
+    const int finger = Input::Press({100, 600});
+    After();
+    Input::Move(finger, {160, 600});
+    After();
+    camera->Owner().SetActive(false);
+    EXPECT_EQ(After(), "out:left end:left release:left ");
+    Input::Release(finger);
+    After();
+    camera->Owner().SetActive(true);
+    EXPECT_EQ(After(), "");
+    Input::Press({100, 600});
+    EXPECT_EQ(After(), "press:left ");
+}
+
 TEST_F(SceneCameraTest, WindowsKeepTheirTouches) {
     Make(false);
     auto* events = ToolkitTest::Make<engine::UICamera>("windows", root);
