@@ -161,8 +161,10 @@ Vector3 UpdateSceneCameraPosition(Transform& camera_trans) {
     const auto* camera = camera_trans.Owner().Get<Camera>();
     const auto* input = camera_trans.Owner().Get<SceneCamera>();
     if (!camera || !input) throw engine::ArgumentError("UpdateSceneCameraPosition: no scene camera");
-    const Vector3 way = GetRayCastPoint(*camera, input->lastTouchPosition) -
-                        GetRayCastPoint(*camera, input->curTouchPosition);
+    const RayHit before = engine::Physics::RayCast(camera->ScreenRay(input->lastTouchPosition));
+    const RayHit now = engine::Physics::RayCast(camera->ScreenRay(input->curTouchPosition));
+    // A finger that slides off the ground takes nothing along.
+    const Vector3 way = before.collider && now.collider ? before.point - now.point : Vector3();
     const Vector3 angles = camera_trans.LocalAngles() / engine::kDegrees;
     const float slope = std::tan(angles.x);
     const float ahead = slope != 0 ? way.y / slope : 0;

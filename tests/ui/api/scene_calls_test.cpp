@@ -72,6 +72,11 @@ TEST_F(SceneCallsTest, CamerasFindTheSamePlace) {
                   "return hit.z, #ZRUI.GetRaycastHitList(scene, Vector3(0, 0, 0)),\n"
                   "  ZRUI.GetRayCastHitListVector(Vector3(0, 0, -9), Vector3(0, 0, 1)).distance"),
               "-1 0 8");
+    EXPECT_EQ(Run("fingers = add(scene.transform, 'SceneCamera')\n"
+                  "fingers.lastTouchPosition = Vector2(375, 667) fingers.curTouchPosition = Vector2(0, 0)\n"
+                  "return ZRUI.UpdateSceneCameraPosition(scene.transform).z"),
+              "-50")
+        << "the finger has slid off the ground";
     Run("box.localPosition = Vector3(3, 4, 0) ZRUI.UIFollowTarget(item, box, 7, ui, scene)");
     const auto* eye = Find("eye").Owner().Get<engine::Camera>();
     const auto* ui = Find("UICamera").Owner().Get<engine::Camera>();
