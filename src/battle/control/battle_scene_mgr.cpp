@@ -118,6 +118,7 @@ Battle* BattleSceneMgr::Prepare() {
     if (!m_battle) {
         m_battle = Owner().Add<Battle>();
         m_battle->SetScene(*this);
+        m_battle->MakeReady();  // below a hidden scene it would end without a word
     }
     return m_battle.Get();
 }

@@ -45,6 +45,7 @@ bool AISkillBase::IsSkillReleaseNeedClickGround(EnumAISkillType type) {
 }
 
 void AISkillBase::Init(Battle& battle, EnumAISkillType type, SkillValues values) {
+    MakeReady();  // also while the battle is hidden: it has to end whole
     m_battle = &battle;
     m_type = type;
     // Lives as long as the skill, also when the battle has a new field.

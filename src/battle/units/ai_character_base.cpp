@@ -54,6 +54,7 @@ static void LimitCells(int& cells, int most) {
 }
 
 void AICharacterBase::Init() {
+    MakeReady();  // also while the battle is hidden: it has to end whole
     LimitCells(values.width, AStarMap::Width);
     LimitCells(values.height, AStarMap::Height);
     m_current_hp = values.max_hp;

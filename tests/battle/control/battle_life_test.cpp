@@ -226,6 +226,8 @@ TEST_F(BattleLifeTest, AFightThatIsHiddenNowAndThenIsFoughtOut) {
         SendCommanders({{300, 3000}, {50, 500}, {300, 3000, 1, 5}});
         m_scene->SetActive(seed == 1);
         Enter("2,2");
+        Enter("2,2");
+        EXPECT_EQ(m_scene->GetTransform().Find("battle_root/ai_root")->ChildCount(), 2);
         m_scene->SetActive(true);
         PlaceCommander(1, 1);
         PlaceCommander(3, 2);
