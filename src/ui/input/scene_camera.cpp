@@ -79,7 +79,10 @@ void SceneCamera::Started() {
 
 void SceneCamera::Update() {
     CallTouchOther();
-    if (!isDragging && !isZooming && IsPointerOverWindow()) return;
+    if (!isDragging && !isZooming && IsPointerOverWindow()) {
+        m_has_missed_steps = true;
+        return;
+    }
     if (useTouch)
         ProcessTouches();
     else if (useMouse)
@@ -87,6 +90,7 @@ void SceneCamera::Update() {
     ProcessScroll();
     currentTouchID = kNoTouch;
     lastTouchPosition = curTouchPosition;
+    m_has_missed_steps = false;
 }
 
 void SceneCamera::LateUpdate() {
@@ -97,20 +101,32 @@ void SceneCamera::LateUpdate() {
     Call("onScreenResize", onScreenResize);
 }
 
-// What has begun ends: nobody would hear where the fingers go. Nothing is clicked or dropped.
+// Nobody would hear where the fingers go.
 void SceneCamera::SwitchedOff() {
-    std::vector<Pointer> pointers = std::exchange(activeTouches, {});
-    pointers.insert(pointers.end(), mMouse.begin(), mMouse.end());
-    mTouchIDs.clear();
+    ForgetFingers({});
+    ForEachButton(mMouse, [this](MouseOrTouch& button) { Cancel(button); });
     isDragging = false;
-    for (const Pointer& touch : pointers) {
-        if (!touch || !touch->pressed) continue;
-        touch->last = touch->current;
-        if (std::exchange(touch->dragStarted, false)) ReportDragEnd(*touch);
-        Call("onPress", onPress, touch->pressed.Get(), false);
-        touch->pressed = touch->dragged = nullptr;
-    }
     if (std::exchange(isZooming, false)) Call("onScaleEnd", onScaleEnd, nullptr);
+}
+
+// What a pointer has begun ends, but nothing is clicked or dropped.
+void SceneCamera::Cancel(MouseOrTouch& touch) {
+    touch.last = touch.current;
+    if (std::exchange(touch.dragStarted, false)) ReportDragEnd(touch);
+    if (touch.pressed) Call("onPress", onPress, touch.pressed.Get(), false);
+    touch.pressed = touch.dragged = nullptr;
+}
+
+// Those that were lifted during a pinch, or while a window had the touches.
+void SceneCamera::ForgetFingers(const std::vector<Touch>& present) {
+    const std::vector<int> known = mTouchIDs;
+    for (const int id : known) {
+        if (allowMultiTouch ? std::ranges::find(present, id, &Touch::id) != present.end() : !present.empty())
+            continue;
+        const Pointer touch = GetTouch(id);
+        RemoveTouch(id);
+        Cancel(*touch);
+    }
 }
 
 void SceneCamera::CallTouchOther() {
@@ -188,6 +204,7 @@ void SceneCamera::ProcessTouches() {
         if (isZooming) Call("onScaleEnd", onScaleEnd, nullptr);
         isZooming = false;
     }
+    ForgetFingers(fingers);
     if (count == 0) {
         mTouchIDs.clear();
         activeTouches.clear();
@@ -212,10 +229,11 @@ void SceneCamera::ProcessFinger(const Touch& finger, bool of_two) {
     bool ended = finger.IsOver();
     bool pressed = began && !ended;
     touch->touchBegan = false;
+    if (m_has_missed_steps) touch->pos = touch->lastPos = finger.position;
     currentScheme = ControlScheme::Touch;
     touch->delta = pressed ? Vector2() : finger.position - touch->pos;
     touch->pos = finger.position;
-    if (pressed) touch->lastPos = touch->pos;
+    if (began) touch->lastPos = touch->pos;
     // Not that of another finger: the ground would leap from one to the other.
     lastTouchPosition = touch->lastPos;
     if (!Raycast(touch->pos)) hoveredObject = fallThrough;
@@ -342,7 +360,8 @@ void SceneCamera::ProcessTouch(bool pressed, bool released) {
 
 void SceneCamera::BeginPress(MouseOrTouch& touch) {
     touch.pressStarted = true;
-    if (touch.pressed) Call("onPress", onPress, touch.pressed.Get(), false);
+    // Its last press has ended while a window had the touches.
+    if (touch.pressed) Cancel(touch);
     touch.pressed = touch.dragged = touch.current;
     touch.clickNotification = ClickNotification::BasedOnDelta;
     touch.totalDelta = {};

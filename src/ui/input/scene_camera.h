@@ -135,6 +135,8 @@ class SceneCamera : public engine::Component {
 
     void CallTouchOther();
     bool IsPointerOverWindow() const;
+    void ForgetFingers(const std::vector<engine::Touch>& present);
+    void Cancel(MouseOrTouch& touch);
     void ProcessFinger(const engine::Touch& finger, bool of_two);
     void ProcessPinch(int fingers);
     void ProcessScroll();
@@ -155,6 +157,7 @@ class SceneCamera : public engine::Component {
     engine::Ref<engine::Camera> mCam;
     float mNextRaycast = 0;
     float mCamSize = 1;
+    bool m_has_missed_steps = false;  // while a window had the touches
     TransformDelegate m_touch_other_callback;
 };
 

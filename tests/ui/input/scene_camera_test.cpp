@@ -2,6 +2,7 @@
 
 #include "platform/engine/mouse.h"
 #include "platform/engine/scene_object.h"
+#include "platform/system/random.h"
 #include "platform/toolkit/ui_camera.h"
 #include "toolkit_test.h"
 
@@ -55,6 +56,19 @@ class SceneCameraTest : public ToolkitTest {
     }
     ~SceneCameraTest() override { SceneCamera::onAllClick = nullptr; }
 
+    // With a button over the left field.
+    static constexpr Vector2 kButton{175, 667};
+    void MakeWindow() {
+        auto* events = ToolkitTest::Make<engine::UICamera>("windows", root);
+        auto* lens = events->Owner().Add<engine::Camera>();
+        lens->orthographic = true;
+        lens->orthographicSize = 1;
+        lens->nearClip = -10;
+        lens->cullingMask = events->eventReceiverMask = 1 << 13;
+        auto* button = ToolkitTest::Make<BoxCollider>("button", root, {-200, 0, 0});
+        button->size = {100, 100, 1};
+        button->Owner().layer = 13;
+    }
     void MakeField(const char* name, float x) {
         ToolkitTest::Make<BoxCollider>(name, nullptr, {x, 0, 0})->size = {370, 1000, 1};
     }
@@ -137,7 +151,7 @@ TEST_F(SceneCameraTest, TwoFingersPinch) {
     EXPECT_EQ(After(), "scale-50 ");
     Input::Release(one);
     After();
-    EXPECT_EQ(After(), "zoomed ");
+    EXPECT_EQ(After(), "zoomed release:left ");
     Input::Release(two);
     After(3);
     EXPECT_FALSE(camera->isZooming);
@@ -150,23 +164,50 @@ TEST_F(SceneCameraTest, TwoFingersPinch) {
     EXPECT_EQ(camera->activeTouches.size(), 1U);
 }
 
-TEST_F(SceneCameraTest, TheGroundStaysUnderTheFingerWhileAnotherComesAndGoes) {
-    Make(false);
-    float farthest = 0;
-    camera->onDrag = [&](SceneObject*, Vector2) {
-        farthest = std::max(farthest, (camera->curTouchPosition - camera->lastTouchPosition).Length());
-    };
-    const int one = Input::Press({100, 600});
-    int two = 0;
-    for (int i = 1; i < 30; ++i) {
-        Input::Move(one, {100 + 5.0f * static_cast<float>(i), 600});
-        if (i == 12) two = Input::Press({600, 1100});
-        if (i == 14) Input::Move(two, {650, 1200});
-        if (i == 20) Input::Release(two);
-        After();
+// Up to three fingers come, wander and go, some of them on a window, while the scene comes and goes.
+TEST_F(SceneCameraTest, WhateverFingersDoWhatBeginsEndsAndNothingLeaps) {
+    MakeWindow();
+    for (int seed = 1; seed <= 200; ++seed) {
+        engine::Random::Seed(seed);
+        Make(false);
+        int presses = 0, zooms = 0;
+        bool is_dragging = false;
+        float farthest = 0;
+        camera->onPress = [&](SceneObject*, bool on) { presses += on ? 1 : -1; };
+        camera->onDragStart = [&](SceneObject*) { is_dragging = true; };
+        camera->onDragEnd = [&](SceneObject*) { is_dragging = false; };
+        camera->onScaleStart = [&](SceneObject*, Vector2) { ++zooms; };
+        camera->onScaleEnd = [&](SceneObject*) { --zooms; };
+        camera->onScale = [&](SceneObject*, float way) { farthest = std::max(farthest, std::fabs(way) / 2); };
+        camera->onDrag = [&](SceneObject*, Vector2) {
+            farthest = std::max(farthest, (camera->curTouchPosition - camera->lastTouchPosition).Length());
+        };
+        const auto random = [](float low, float high) { return engine::Random::Range(low, high); };
+        std::vector<std::pair<int, Vector2>> fingers;
+        for (int step = 0; step < 60; ++step) {
+            const int what = engine::Random::Range(0, 40);
+            if (what < 8 && fingers.size() < 3) {
+                const Vector2 place = what < 3 ? kButton : Vector2{random(10, 740), random(200, 1100)};
+                fingers.emplace_back(Input::Press(place), place);
+            } else if (what < 16 && !fingers.empty()) {
+                Input::Release(fingers[static_cast<size_t>(what) % fingers.size()].first);
+                fingers.erase(fingers.begin() + what % std::ssize(fingers));
+            } else if (what == 16) {
+                camera->Owner().SetActive(!camera->Owner().IsActive());
+            } else {
+                for (auto& [finger, place] : fingers)
+                    Input::Move(finger, place = place + Vector2{random(-30, 30), random(-30, 30)});
+            }
+            After();
+        }
+        for (const auto& [finger, place] : fingers)
+            Input::Release(finger);
+        After(3);
+        EXPECT_EQ(std::tuple(presses, zooms, is_dragging), std::tuple(0, 0, false)) << "seed " << seed;
+        EXPECT_LT(farthest, 43) << "seed " << seed;
+        for (const char* name : {"scene", "left", "right"})
+            engine::Scene::DestroyNow(engine::Scene::Find(name));
     }
-    EXPECT_GT(farthest, 0);
-    EXPECT_LE(farthest, 5.1f);
 }
 
 TEST_F(SceneCameraTest, ADragEndsWhenTheSceneIsLeft) {
@@ -187,15 +228,7 @@ TEST_F(SceneCameraTest, ADragEndsWhenTheSceneIsLeft) {
 
 TEST_F(SceneCameraTest, WindowsKeepTheirTouches) {
     Make(false);
-    auto* events = ToolkitTest::Make<engine::UICamera>("windows", root);
-    auto* lens = events->Owner().Add<engine::Camera>();
-    lens->orthographic = true;
-    lens->orthographicSize = 1;
-    lens->nearClip = -10;
-    lens->cullingMask = events->eventReceiverMask = 1 << 13;
-    auto* button = ToolkitTest::Make<BoxCollider>("button", root, {-200, 0, 0});
-    button->size = {100, 100, 1};
-    button->Owner().layer = 13;
+    MakeWindow();
     std::string other;
     camera->SetTouchOtherCallback([&](engine::Transform* at) { other = at ? at->Name() : "none"; });
 
