@@ -126,7 +126,12 @@ void GameMain::SetFontTexture() {
     }
 }
 
+void GameMain::Quitting() {
+    ConfigUtil::SetWritesNow(true);
+}
+
 void GameMain::Paused(bool paused) {
+    ConfigUtil::SetWritesNow(paused);
     if (paused) {
         m_pause_time = TimerManager::UnixTime();
         return;

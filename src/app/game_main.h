@@ -16,6 +16,7 @@ class GameMain : public engine::Component {
     void Created() override;
     void Started() override { Start(); }
     void Paused(bool paused) override;
+    void Quitting() override;
 
     void Start();
     engine::Step StartNow();

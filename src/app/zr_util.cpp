@@ -2,6 +2,8 @@
 
 #include <malloc.h>
 
+#include <cmath>
+
 #include "app/sdk_start.h"
 #include "app/web_pages.h"
 #include "core/account/account_login_model.h"
@@ -240,7 +242,12 @@ void DescribeMessages(engine::Class<ZRUtil>& c) {
 // Settings, account, content.
 void DescribeSettings(engine::Class<ZRUtil>& c) {
     c.Static("ModifyField",
-             [](const std::string& key, int32_t value) { ConfigUtil::ModifyField(key, value); })
+             [](const std::string& key, double value) {
+                 constexpr double kExact = 1LL << 53;
+                 const bool is_whole = std::fabs(value) <= kExact && value == std::trunc(value);
+                 ConfigUtil::ModifyField(
+                     key, is_whole ? JSONObject(static_cast<int64_t>(value)) : JSONObject(value));
+             })
         .Static("ModifyField",
                 [](const std::string& key, const std::string& value) {
                     ConfigUtil::ModifyField(key, JSONObject::StringJson(value));

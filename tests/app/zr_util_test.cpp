@@ -78,9 +78,15 @@ TEST_F(ScriptFacade, AnswersAsDocumented) {
 
 TEST_F(ScriptFacade, SettingsKeepTheirKinds) {
     Run("ZRUtil.ModifyField('a', 12) ZRUtil.ModifyField('b', '12') ZRUtil.SetNewAccountInfo(true, 3, 4)");
+    ConfigUtil::Write();
     const JSONObject file(Read("data/config.json"), false);
     EXPECT_TRUE(file["a"].IsNumber());
     EXPECT_TRUE(file["b"].IsString());
+    Run("ZRUtil.ModifyField('a', 0.5) ZRUtil.ModifyField('b', 2 ^ 31)");
+    ConfigUtil::Write();
+    const JSONObject numbers(Read("data/config.json"), false);
+    EXPECT_EQ(numbers["a"].AsDouble(), 0.5);
+    EXPECT_EQ(numbers["b"].AsDouble(), 2147483648.0);
 }
 
 TEST_F(ScriptFacade, MessagesCarryWhatTheyAreGiven) {

@@ -1,5 +1,6 @@
 #include "core/settings/config_util.h"
 
+#include <atomic>
 #include <filesystem>
 #include <set>
 
@@ -11,7 +12,9 @@
 #include "core/settings/const.h"
 #include "core/settings/url_replace_model.h"
 #include "core/settings/util_user_data.h"
+#include "platform/engine/loop.h"
 #include "platform/system/device.h"
+#include "platform/system/worker.h"
 
 namespace game {
 namespace {
@@ -29,6 +32,13 @@ struct Settings {
     // What changed meanwhile joins the file's content once that can be read.
     bool is_unread = false;
     std::set<std::string, std::less<>> changed;
+
+    std::string text;  // as it was last given to the worker, or is about to be
+    std::string path;
+    bool is_due = false;       // to be written when the frame ends
+    bool writes_now = false;   // no other frame may come
+    std::atomic<bool> failed = false;
+    engine::Worker worker;
 };
 
 Settings& Current() {
@@ -73,18 +83,39 @@ bool ReadLate() {
     return true;
 }
 
-int Save() {
+// Starts the writing of what has changed.
+void Save() {
     Settings& settings = Current();
-    if (settings.is_unread && !ReadLate()) return -1;
-    const std::string text = settings.json.print();
-    if (text.empty()) return -1;
-    return CFileUtil::SaveDecryptString(text, ConfigUtil::GetConfigFullPath()) ? 0 : -1;
+    if (!std::exchange(settings.is_due, false) || settings.path != ConfigUtil::GetConfigFullPath()) return;
+    settings.failed = true;
+    if (settings.is_unread && !ReadLate()) return;
+    settings.text = settings.json.print();
+    if (settings.text.empty()) return;
+    constexpr int kSettings = 0;
+    settings.worker.PostLatest(kSettings, [&settings, text = settings.text, path = settings.path] {
+        settings.failed = !CFileUtil::SaveDecryptString(text, path);
+    });
+}
+
+void SetDue() {
+    Settings& settings = Current();
+    settings.path = ConfigUtil::GetConfigFullPath();
+    settings.is_due = true;
+    static const bool s_listens = (engine::Loop::At(engine::Loop::Stage::Draw,
+                                                    [] {
+                                                        if (!Current().is_due) return;
+                                                        Save();
+                                                        Current().worker.KeepUp();
+                                                    }),
+                                   true);
+    (void)s_listens;
 }
 
 }  // namespace
 
 void ConfigUtil::Init() {
     Settings& settings = Current();
+    Write();
     JSONObject file;
     settings.is_unread = ReadFile(file) == FileRead::Failed;
     settings.changed.clear();
@@ -100,7 +131,19 @@ void ConfigUtil::Init() {
     // The file holds the account; one from elsewhere may be readable for other users.
     std::error_code ignored;
     fs::permissions(path, fs::perms::owner_read | fs::perms::owner_write, ignored);
+    SetDue();
+    Write();
+}
+
+bool ConfigUtil::Write() {
     Save();
+    Current().worker.Wait();
+    return !Current().failed;
+}
+
+void ConfigUtil::SetWritesNow(bool now) {
+    Current().writes_now = now;
+    if (now) Write();
 }
 
 std::string ConfigUtil::GetConfigFullPath() {
@@ -159,6 +202,9 @@ float ConfigUtil::GetFloatField(ConfigType type) {
 }
 
 bool ConfigUtil::GetBoolField(ConfigType type) {
+    const JSONObject value = GetField(type);
+    if (value.IsNumber()) return value.AsDouble() != 0;
+    if (value.IsString()) return value.AsString() == "true" || value.AsString() == "1";
     return Current().json.GetBool(GetConfigKey(type));
 }
 
@@ -172,7 +218,8 @@ int ConfigUtil::ModifyField(std::string_view key, const JSONObject& val) {
     if (!settings.json) settings.json = JSONObject(JSONObject::Type::OBJECT);
     const JSONObject before = settings.json[key];
     settings.json.SetField(key, val);
-    if (settings.json.print().empty()) {
+    const std::string text = settings.json.print();
+    if (text.empty()) {
         if (before)
             settings.json.SetField(key, before);
         else
@@ -181,7 +228,10 @@ int ConfigUtil::ModifyField(std::string_view key, const JSONObject& val) {
         return -1;
     }
     if (settings.is_unread) settings.changed.emplace(key);
-    return Save();
+    if (text == settings.text && !settings.failed) return 0;
+    settings.text = text;
+    SetDue();
+    return settings.writes_now && !Write() ? -1 : 0;
 }
 
 void ConfigUtil::SetMetaVersion(const std::string& value) {
@@ -205,11 +255,13 @@ bool ConfigUtil::IsQuickLogin() {
 }
 
 bool ConfigUtil::HasConfigFile() {
+    Write();
     std::error_code ignored;
     return fs::exists(GetConfigFullPath(), ignored);
 }
 
 bool ConfigUtil::HasField(ConfigType type) {
+    Write();
     JSONObject file;
     if (ReadFile(file) != FileRead::Done) return false;
     if (!file) CFileUtil::DeleteFile(GetConfigFullPath());
@@ -223,8 +275,14 @@ void ConfigUtil::ResetUserConfig() {
 }
 
 void ConfigUtil::DeleteFile() {
+    Settings& settings = Current();
+    settings.is_due = false;
+    settings.worker.Wait();
     CFileUtil::DeleteFile(GetConfigFullPath());
-    Current() = {};
+    settings.json = JSONObject::None();
+    settings.is_unread = false;
+    settings.changed.clear();
+    settings.text.clear();
 }
 
 }  // namespace game

@@ -27,8 +27,8 @@ enum class ConfigType : int32_t {
     AccUid,
 };
 
-// The player's settings: one JSON object in memory and in the file config.json, which is written at every
-// change. Members that are not in ConfigType are kept as they are. Main thread.
+// The player's settings: one JSON object in memory and in the file config.json. What has changed in a frame is
+// written at its end, in the background. Members that are not in ConfigType are kept as they are. Main thread.
 class ConfigUtil {
   public:
     // Reads the file and fills in what is missing.
@@ -38,7 +38,7 @@ class ConfigUtil {
     static std::string GetConfigKey(ConfigType type);
     static JSONObject GetDefaultField(ConfigType type);
 
-    // A value of another kind reads as 0, false or the empty text.
+    // A value of another kind reads as 0, false or the empty text. Scripts write switches as 1 or "true", too.
     static JSONObject GetField(ConfigType type);
     static int32_t GetIntField(ConfigType type) { return static_cast<int32_t>(GetLongField(type)); }
     static int64_t GetLongField(ConfigType type);
@@ -46,12 +46,17 @@ class ConfigUtil {
     static bool GetBoolField(ConfigType type);
     static std::string GetStringField(ConfigType type);
 
-    // 0, or -1 when the file could not be written: the change then lasts as long as the client runs. A value
-    // that cannot be written at all is refused.
+    // 0, or -1 for a value that cannot be written at all, which is refused.
     static int ModifyField(ConfigType type, const JSONObject& val) {
         return ModifyField(GetConfigKey(type), val);
     }
     static int ModifyField(std::string_view key, const JSONObject& val);
+
+    // Writes now what still waits for it. False when the file can't be written: the changes then last as long
+    // as the client runs, and the next one tries again.
+    static bool Write();
+    // While the client is paused or quits, no other frame may come: each change is written at once.
+    static void SetWritesNow(bool now);
 
     // The version of the server's table of packages, for the back end in use.
     static void SetMetaVersion(const std::string& value);

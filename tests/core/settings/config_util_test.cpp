@@ -6,13 +6,17 @@
 #include "core/account/account_login_model.h"
 #include "core/account/account_util.h"
 #include "core/files/external_lib.h"
+#include "platform/engine/loop.h"
 
 namespace game {
 namespace {
 
 class ConfigUtilTest : public ClientTest {
   protected:
-    JSONObject File() const { return {Read("data/config.json"), false}; }
+    JSONObject File() const {
+        ConfigUtil::Write();
+        return {Read("data/config.json"), false};
+    }
 };
 
 TEST_F(ConfigUtilTest, ANewFileHoldsEveryKeyInOrderAndBelongsToThePlayerAlone) {
@@ -71,7 +75,8 @@ TEST_F(ConfigUtilTest, AFileThatCannotBeReadIsKeptAndJoinedLater) {
     std::filesystem::rename(file, kept);
     std::filesystem::create_directory(file);
     ConfigUtil::Init();
-    EXPECT_EQ(ConfigUtil::ModifyField(ConfigType::LastUid, 6), -1);
+    ConfigUtil::ModifyField(ConfigType::LastUid, 6);
+    EXPECT_FALSE(ConfigUtil::Write());
     EXPECT_EQ(ConfigUtil::GetIntField(ConfigType::LastUid), 6);
     EXPECT_FALSE(ConfigUtil::HasField(ConfigType::LastUid));
 
@@ -93,6 +98,34 @@ TEST_F(ConfigUtilTest, AValueThatCannotBeWrittenIsRefused) {
     EXPECT_EQ(ConfigUtil::ModifyField(ConfigType::LastUid, 7), 0);
     EXPECT_EQ(File()["LastUid"].n1(), 7);
     EXPECT_FALSE(File().HasField("broken"));
+}
+
+TEST_F(ConfigUtilTest, ChangesAreWrittenOnceAFrameAndSurelyAtAPause) {
+    ConfigUtil::Init();
+    const std::string file = folder / "data/config.json";
+    std::filesystem::remove(file);
+    ConfigUtil::ModifyField(ConfigType::LastUid, ConfigUtil::GetIntField(ConfigType::LastUid));
+    engine::Loop::RunFrame();
+    EXPECT_FALSE(std::filesystem::exists(file)) << "nothing has changed";
+    ConfigUtil::ModifyField(ConfigType::LastUid, 8);
+    ConfigUtil::ModifyField(ConfigType::LastUid, 9);
+    EXPECT_FALSE(std::filesystem::exists(file));
+    engine::Loop::RunFrame();
+    EXPECT_EQ(JSONObject(Read("data/config.json"), false)["LastUid"].n1(), 9);
+    ConfigUtil::SetWritesNow(true);
+    ConfigUtil::ModifyField(ConfigType::LastUid, 10);
+    EXPECT_EQ(JSONObject(Read("data/config.json"), false)["LastUid"].n1(), 10);
+    ConfigUtil::SetWritesNow(false);
+
+    // As scripts write switches.
+    const std::pair<JSONObject, bool> switches[] = {{JSONObject(1), true},
+                                                    {JSONObject(0), false},
+                                                    {JSONObject::StringJson("true"), true},
+                                                    {JSONObject::StringJson("false"), false}};
+    for (const auto& [value, is_on] : switches) {
+        ConfigUtil::ModifyField(ConfigType::MusicOn, value);
+        EXPECT_EQ(ConfigUtil::GetBoolField(ConfigType::MusicOn), is_on) << value.print();
+    }
 }
 
 TEST_F(ConfigUtilTest, TheUserIdFallsBackToTheLastOne) {
@@ -121,7 +154,7 @@ TEST_F(AccountTest, TheSavedPasswordReadsBackAsItsHash) {
     AccountUtil::ModifyAccountField("a@b.c", "secret1", true);
     EXPECT_EQ(AccountUtil::AccountPassword(), AccountUtil::PasswordHash("secret1"));
     EXPECT_EQ(AccountUtil::AccountRid(), "r-1");
-    const std::string text = Read("data/config.json");
+    const std::string text = File().print();
     EXPECT_EQ(text.find("secret1"), std::string::npos);
     EXPECT_EQ(text.find(AccountUtil::PasswordHash("secret1")), std::string::npos);
 
