@@ -9,6 +9,7 @@
 #include "core/bus/session.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/ui_tweener.h"
+#include "resources/asset_names.h"
 #include "resources/object_pool.h"
 #include "resources/res_mgr.h"
 
@@ -42,6 +43,8 @@ struct State {
     std::map<std::string, SoundData> playing_dict;
     std::vector<std::pair<std::string, SoundData>> copies;  // further sources of a name that plays already
     std::vector<Fade> fades;                                // at most one for each source
+    std::vector<Ref<AudioSource>> tracks;                   // the present one, and those that fade away
+    std::vector<Ref<AudioSource>> voices;                   // effects that keep the track low
     Ref<SoundHelper> helper;
     Ref<AudioSource> cur_bgm;
     std::string cur_bgm_name;
@@ -87,8 +90,28 @@ void ForgetSource(const std::string& name, const AudioSource* source) {
     }
 }
 
-AudioSource* GetAudioSource(const std::string& sound_name, bool loop, bool switch_on, bool is_bg) {
-    AudioClip* clip = SoundManager::LoadMusic(sound_name);
+// Names are those of files, which are found in any letters.
+std::string KeyOf(const std::string& sound_name) {
+    return LowerCase(sound_name);
+}
+
+// All that sounds, also what fades out and counts as stopped.
+bool IsHeard(const AudioClip* clip) {
+    if (!Manager::GetManagerObj()) return false;
+    const auto sources = Manager::Helper().GetAllBelow<AudioSource>(true);
+    return std::ranges::any_of(sources, [&](const AudioSource* source) { return source->clip == clip; });
+}
+
+// A sound that counts as stopped and only fades away needs no more time once it is switched off.
+template <class Sources>
+void EndFadingAway(const Sources& sources) {
+    for (const Ref<AudioSource>& source : sources)
+        if (source) SoundManager::StopAudioSource(source.Get());
+}
+
+AudioSource* GetAudioSource(const std::string& name, bool loop, bool switch_on, bool is_bg) {
+    AudioClip* clip = SoundManager::LoadMusic(name);
+    const std::string sound_name = KeyOf(name);
     if (!clip || !Manager::GetManagerObj()) return nullptr;
     auto* source = Manager::Helper().Add<AudioSource>();
     source->clip = clip;
@@ -114,8 +137,8 @@ void SoundManager::Init() {
     state.music_pool->HandleRemove = [](const std::string& name, const Ref<AudioClip>&) {
         ResMgr::UnLoadMusic(name);
     };
-    state.music_pool->CanRemove = [](const std::string& name, const Ref<AudioClip>&) {
-        return s_can_remove && !s_state->playing_dict.contains(name);
+    state.music_pool->CanRemove = [](const std::string& name, const Ref<AudioClip>& clip) {
+        return s_can_remove && !s_state->playing_dict.contains(name) && !IsHeard(clip.Get());
     };
     Manager::Helper().Add<engine::AudioListener>();
     state.helper = Manager::Helper().Add<SoundHelper>();
@@ -139,27 +162,42 @@ void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
                 mute(sound);
             for (const auto& [name, sound] : state.copies)
                 mute(sound);
+            std::vector<Ref<AudioSource>> leaving;
+            for (const Fade& fade : state.fades)
+                if (fade.source && NameOf(*fade.source).empty() &&
+                    std::ranges::find(state.tracks, fade.source) == state.tracks.end())
+                    leaving.push_back(fade.source);
+            EndFadingAway(leaving);
         }
     }
     if (music_on != s_music_switch) {
         s_music_switch = music_on;
+        if (!music_on) {
+            std::vector<Ref<AudioSource>> leaving = state.tracks;
+            std::erase(leaving, state.cur_bgm);
+            EndFadingAway(leaving);
+        }
         if (!state.cur_bgm) return;
         if (!music_on) SoundHelper::StopTween(*state.cur_bgm);
         state.cur_bgm->SetVolume(music_on ? 1 : 0);
     }
 }
 
-bool SoundManager::PlayBG(const std::string& sound_name, float wait_time) {
+bool SoundManager::PlayBG(const std::string& name, float wait_time) {
     State& state = *s_state;
+    const std::string sound_name = KeyOf(name);
     // A track whose source was destroyed is played again.
     if (sound_name == state.cur_bgm_name && (state.cur_bgm || sound_name.empty())) return true;
     AudioSource* source = nullptr;
     auto playing = state.playing_dict.find(sound_name);
     if (playing != state.playing_dict.end()) source = playing->second.m_audio_source.Get();
-    if (source)
+    if (source) {
         source->SetVolume(s_music_switch ? 1 : 0);
-    else
-        source = GetAudioSource(sound_name, true, s_music_switch, true);
+        playing->second.m_is_bg = true;
+    } else
+{
+        source = GetAudioSource(name, true, s_music_switch, true);
+    }
     if (!source) return false;
     SoundHelper::StopTween(*source);
 
@@ -176,20 +214,23 @@ bool SoundManager::PlayBG(const std::string& sound_name, float wait_time) {
         Stop(std::string(state.cur_bgm_name), 0);  // a copy: stopping the current track forgets its name
     }
     source->Play();
+    std::erase_if(state.tracks, [&](const Ref<AudioSource>& track) { return !track || track == source; });
+    state.tracks.emplace_back(source);
     state.cur_bgm = source;
     state.cur_bgm_name = sound_name;
     return true;
 }
 
-bool SoundManager::Play(const std::string& sound_name, bool reset, bool loop, float weak_bg_time) {
+bool SoundManager::Play(const std::string& name, bool reset, bool loop, float weak_bg_time) {
     State& state = *s_state;
+    const std::string sound_name = KeyOf(name);
     if (!s_sound_switch || (!reset && IsPlaying(sound_name))) return true;
-    AudioSource* source = GetAudioSource(sound_name, loop, true, false);
+    AudioSource* source = GetAudioSource(name, loop, true, false);
     if (!source) return false;
     if (weak_bg_time > kShortestFade && state.cur_bgm && s_music_switch) {
         source->SetVolume(0);
         SoundHelper::TweenVolume(*source, 1, weak_bg_time, 0);
-        SoundHelper::Duck(*state.cur_bgm, kDuckedVolume, weak_bg_time, source->clip->length - weak_bg_time);
+        SoundHelper::Duck(*state.cur_bgm, kDuckedVolume, weak_bg_time, *source);
     }
     source->Play();
     if (!loop && state.helper) state.helper->Run(state.helper->DelayDestroyAudioSource(source, sound_name));
@@ -197,8 +238,9 @@ bool SoundManager::Play(const std::string& sound_name, bool reset, bool loop, fl
     return true;
 }
 
-void SoundManager::Stop(const std::string& sound_name, float weak_time) {
+void SoundManager::Stop(const std::string& name, float weak_time) {
     State& state = *s_state;
+    const std::string sound_name = KeyOf(name);
     auto playing = state.playing_dict.find(sound_name);
     if (playing == state.playing_dict.end()) return;
     const Ref<AudioSource> source = playing->second.m_audio_source;
@@ -217,18 +259,19 @@ void SoundManager::Stop(const std::string& sound_name, float weak_time) {
 }
 
 bool SoundManager::IsPlaying(const std::string& music) {
-    return !music.empty() && s_state->playing_dict.contains(music);
+    return !music.empty() && s_state->playing_dict.contains(KeyOf(music));
 }
 
 AudioClip* SoundManager::LoadMusic(const std::string& name) {
     if (!s_state->music_pool) return nullptr;
+    const std::string key = KeyOf(name);
     Ref<AudioClip> clip;
-    if (s_state->music_pool->GetObject(name, clip) && clip) return clip.Get();
+    if (s_state->music_pool->GetObject(key, clip) && clip) return clip.Get();
     engine::Object* loaded = ResMgr::GetMusic(name);
     if (!loaded) return nullptr;
     clip = engine::Value(loaded).As<AudioClip*>();  // another kind of asset is the caller's error
     clip->name = name;                              // its file may be written in other letters
-    s_state->music_pool->AddObject(name, clip);
+    s_state->music_pool->AddObject(key, clip);
     return clip.Get();
 }
 
@@ -279,16 +322,22 @@ void SoundHelper::TweenVolume(AudioSource& source, float to, float duration, flo
     s_state->fades.push_back({tween, &source, {}});
 }
 
-void SoundHelper::Duck(AudioSource& source, float to, float duration, float back_after) {
+void SoundHelper::Duck(AudioSource& source, float to, float duration, AudioSource& voice) {
     TweenVolume(source, to, duration, 0);
     if (!s_state->helper) return;
-    engine::StepHandle restore =
-        s_state->helper->Run(s_state->helper->RestoreVolume(&source, duration, std::max(back_after, 0.0f)));
+    s_state->voices.emplace_back(&voice);
+    engine::StepHandle restore = s_state->helper->Run(s_state->helper->RestoreVolume(&source, duration));
     if (restore) FadeOf(source)->restore = restore;
 }
 
-engine::Step SoundHelper::RestoreVolume(Ref<AudioSource> source, float duration, float after) {
-    if (after > 0) co_await engine::RealSeconds{after};
+engine::Step SoundHelper::RestoreVolume(Ref<AudioSource> source, float duration) {
+    do {
+        co_await engine::EndOfFrame{};
+        std::erase_if(s_state->voices, [&](const Ref<AudioSource>& voice) {
+            return !voice || !voice->IsPlaying() ||
+                   voice->PlayedSeconds() >= voice->clip->length - duration;
+        });
+    } while (!s_state->voices.empty());
     if (!source) co_return;
     // What follows is an ordinary fade; this step must not be stopped by it.
     if (const auto fade = FadeOf(*source); fade != s_state->fades.end()) fade->restore = {};

@@ -19,12 +19,12 @@ class SoundManager {
 
     // Makes a sound the background track, with a cross-fade of wait_time seconds. False when there is no such
     // clip: the present track then plays on.
-    static bool PlayBG(const std::string& sound_name, float wait_time = 0);
+    static bool PlayBG(const std::string& name, float wait_time = 0);
     // Plays an effect. One that plays already goes on, or with reset starts a second time beside the first.
     // The background track is lowered over weak_bg_time seconds; with 0 it stays as it is.
-    static bool Play(const std::string& sound_name, bool reset, bool loop, float weak_bg_time);
+    static bool Play(const std::string& name, bool reset, bool loop, float weak_bg_time);
     // Fades the sound out over weak_time seconds. It counts as stopped at once.
-    static void Stop(const std::string& sound_name, float weak_time);
+    static void Stop(const std::string& name, float weak_time);
     static bool IsPlaying(const std::string& music);
     static engine::AudioClip* LoadMusic(const std::string& name);
 
@@ -41,12 +41,12 @@ class SoundHelper : public engine::Component {
   public:
     static void TweenVolume(engine::AudioSource& source, float to, float duration, float delay,
                             std::function<void()> call_func = {});
-    // Lowers the volume over `duration`, and raises it to 1 again over `duration`, starting `back_after`
-    // seconds from now. Both count as one fade: stopping it stops both.
-    static void Duck(engine::AudioSource& source, float to, float duration, float back_after);
+    // Lowers the volume over `duration`, and raises it to 1 again so that it is back when the voice ends, and
+    // all others that speak. Both count as one fade: stopping it stops both.
+    static void Duck(engine::AudioSource& source, float to, float duration, engine::AudioSource& voice);
     static void StopTween(const engine::AudioSource& source);
 
-    engine::Step RestoreVolume(engine::Ref<engine::AudioSource> source, float duration, float after);
+    engine::Step RestoreVolume(engine::Ref<engine::AudioSource> source, float duration);
     engine::Step DelayDestroyAudioSource(engine::Ref<engine::AudioSource> source, std::string sound_name);
 };
 

@@ -152,6 +152,42 @@ TEST_F(SoundTest, AFadeOutEndsThoughTheNameIsUsedAgain) {
     EXPECT_FALSE(copy);
 }
 
+TEST_F(SoundTest, TheTrackStaysLowWhileAnyVoiceSpeaks) {
+    SoundManager::PlayBG("theme");
+    const AudioSource* theme = SoundManager::CurrentBG();
+    SoundManager::Play("horn", false, false, 0.5f);
+    Seconds(1);
+    engine::Loop::Pause(true);
+    clock.Advance(60);
+    engine::Loop::Pause(false);
+    Seconds(1);
+    EXPECT_NEAR(theme->Volume(), 0.05, 0.001) << "the client was paused, and so was the voice";
+    SoundManager::Play("horn", true, false, 0.5f);
+    Seconds(2);
+    EXPECT_NEAR(theme->Volume(), 0.05, 0.001) << "the second one speaks";
+    Seconds(1.2);
+    EXPECT_EQ(theme->Volume(), 1);
+}
+
+TEST_F(SoundTest, WhatIsMusicObeysTheMusicSwitch) {
+    SoundManager::PlayBG("theme");
+    const engine::Ref<AudioSource> theme = SoundManager::CurrentBG();
+    EXPECT_TRUE(SoundManager::PlayBG("THEME", 1));
+    EXPECT_EQ(SoundManager::CurrentBG(), theme.Get()) << "in other letters, too";
+    EXPECT_TRUE(SoundManager::IsPlaying("Theme"));
+
+    SoundManager::Play("march", false, true, 0);
+    const engine::Ref<AudioSource> march = SoundManager::GetLastAudioSource();
+    SoundManager::PlayBG("march", 2);
+    Seconds(0.5);
+    SoundManager::SetSoundSwitch(false, true);
+    Seconds(0.2);
+    EXPECT_FALSE(theme) << "it was fading away";
+    EXPECT_EQ(march->Volume(), 0);
+    SoundManager::SetSoundSwitch(true, false);
+    EXPECT_EQ(march->Volume(), 1) << "an effect until it became the music";
+}
+
 TEST_F(SoundTest, ClipsThatDontPlayAreUnloaded) {
     TemporaryFolder folder;
     std::filesystem::create_directory(folder / "music");
