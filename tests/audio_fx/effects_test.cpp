@@ -104,6 +104,45 @@ TEST_F(EffectsTest, AttachedCopyIsShownForItsLifetime) {
     EXPECT_TRUE(seen(10));
 }
 
+// A spark that is copied in mid-action goes out, and what its copy is tinted with is its own.
+TEST_F(EffectsTest, CopiesHaveEverythingOfTheirOwn) {
+    SceneObject* lamp = SceneObject::Create("lamp");
+    auto* attach = lamp->Add<AttachPrefab>();
+    attach->prefab = Scene::CreateTemplate("spark");
+    attach->lifetime = 1;
+    auto* wall = lamp->Add<engine::MeshRenderer>();
+    wall->SetMaterial(engine::Material::Create(nullptr));
+    engine::Material* own = wall->GetMaterial();
+    Frames(5);
+    SceneObject* copy = Scene::Instantiate(*lamp);
+    own->SetMainColor(engine::Color{1, 0, 0, 1});
+    EXPECT_EQ(copy->Get<engine::MeshRenderer>()->SharedMaterial()->MainColor(), engine::Color::White());
+    Frames(20);
+    ASSERT_EQ(copy->GetTransform().ChildCount(), 1);
+    EXPECT_FALSE(copy->GetTransform().GetChild(0)->Owner().IsActive());
+}
+
+TEST_F(EffectsTest, BurstsPlayAgain) {
+    SceneObject* fire = SceneObject::Create("fire");
+    auto* burst = fire->Add<ParticleSystem>();
+    burst->loop = false;
+    burst->duration = 0.5f;
+    burst->startLifetime = 2;
+    Frames(10);
+    const int last = burst->ParticleCount();
+    EXPECT_GT(last, 0);
+    burst->Play();
+    Frames(5);
+    EXPECT_GT(burst->ParticleCount(), last) << "the last sparks still fly";
+
+    fire->Add<ParticleIgnoreTimeScale>();
+    fire->SetActive(false);
+    Frames(100);
+    fire->SetActive(true);
+    Frames(3);
+    EXPECT_GT(burst->ParticleCount(), 0) << "the time in which it was off doesn't count";
+}
+
 TEST_F(EffectsTest, AttachingItsOwnOwnerPutsUpNoCopies) {
     SceneObject* holder = SceneObject::Create("holder");
     auto* attach = SceneObject::Create("inner")->Add<AttachPrefab>();

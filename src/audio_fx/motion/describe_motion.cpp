@@ -24,7 +24,8 @@ void Describe(Class<AttachPrefab>& c) {
         .Field("prefab", &AttachPrefab::prefab)
         .Field("delaytime", &AttachPrefab::delaytime)
         .Field("lifetime", &AttachPrefab::lifetime)
-        .Field("isStartKey", &AttachPrefab::isStartKey);
+        .Field("isStartKey", &AttachPrefab::isStartKey)
+        .Field("go", &AttachPrefab::go);
 }
 
 void Describe(Class<Follow>& c) {

@@ -10,15 +10,9 @@ void ParticleIgnoreTimeScale::Created() {
     particles.assign(all.begin(), all.end());
 }
 
-void ParticleIgnoreTimeScale::Started() {
-    lastTime = engine::Time::RealSinceStart();
-}
-
 void ParticleIgnoreTimeScale::Update() {
-    const double now = engine::Time::RealSinceStart();
     for (const auto& system : particles)
-        if (system) system->Simulate(static_cast<float>(now - lastTime), false);
-    lastTime = now;
+        if (system) system->Simulate(engine::Time::UnscaledDelta(), false);
 }
 
 }  // namespace game

@@ -11,11 +11,9 @@ namespace game {
 class ParticleIgnoreTimeScale : public engine::Component {
   public:
     void Created() override;
-    void Started() override;
     void Update() override;
 
   private:
-    double lastTime = 0;
     std::vector<engine::Ref<engine::ParticleSystem>> particles;
 };
 

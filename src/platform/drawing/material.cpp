@@ -37,17 +37,31 @@ Material* Material::Copy() const {
     return copy;
 }
 
+Material* Material::ForCopy() {
+    if (!endsWithUsers) return this;
+    Material* copy = Copy();
+    copy->endsWithUsers = true;
+    return copy;
+}
+
+void Material::EndIfUnused() {
+    if (m_users > 0 || !endsWithUsers) return;
+    // Not at once: who takes a material off may put it back in the same breath.
+    Dispatcher::Post([unused = Ref<Material>(this)] {
+        if (unused && unused->m_users == 0 && !(IsHeldByScripts && IsHeldByScripts(*unused)))
+            Scene::DestroyNow(unused.Get());
+    });
+}
+
 bool Material::HasProperty(std::string_view property) const {
     return values.Has(property) || (shader && shader->properties.Has(property));
 }
 
 MaterialUse::~MaterialUse() {
     Material* material = Get();
-    if (!material || --material->m_users > 0 || !material->endsWithUsers) return;
-    // Not at once: who takes a material off may put it back in the same breath.
-    Dispatcher::Post([unused = m_material] {
-        if (unused && unused->m_users == 0) Scene::DestroyNow(unused.Get());
-    });
+    if (!material) return;
+    --material->m_users;
+    material->EndIfUnused();
 }
 
 void Describe(Class<Shader>& c) {

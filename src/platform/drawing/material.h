@@ -30,10 +30,16 @@ class Material : public Asset {
     Ref<Shader> shader;
     int renderQueue = 2000;
     Table values;
-    bool endsWithUsers = false;  // made for those who draw with it, it is gone when none does any more
+    // Made for those who draw with it: it is gone when none does any more, and no script holds it.
+    bool endsWithUsers = false;
+    static inline bool (*IsHeldByScripts)(const Object& object) = nullptr;  // set where there are scripts
 
     static Material* Create(Shader* shader);
     Material* Copy() const;
+    // What a copy of one who draws with this draws with: what was made for its users is not shared.
+    Material* ForCopy();
+    // To be called by whoever lets go of it.
+    void EndIfUnused();
 
     bool HasProperty(std::string_view property) const;
     // The own value, else the shader's first one, else nothing (0, black, none).

@@ -31,7 +31,8 @@ void ParticleShape::Scale(float factor) {
 void ParticleSystem::Play() {
     if (!Owner().IsActive()) return;
     m_standing = false;
-    if (m_playing && !m_stopped) return;
+    // One that has sent out all it had begins again, though the last may still fly.
+    if (m_playing && !m_stopped && (loop || m_time < duration)) return;
     m_playing = true;
     m_stopped = false;
     m_time = -startDelay;

@@ -80,8 +80,10 @@ std::vector<Ref<Material>> Renderer::SharedMaterials() const {
 
 void Renderer::SetMaterials(const std::vector<Ref<Material>>& materials) {
     std::vector<Slot> slots;
+    const bool is_copied = Owner().IsTemplate();  // it becomes a copy of another renderer
     for (const Ref<Material>& material : materials)
-        slots.push_back({material.Get(), false});
+        slots.push_back({is_copied && material ? material->ForCopy() : material.Get(),
+                         is_copied && material && material->endsWithUsers});
     m_slots = std::move(slots);
 }
 

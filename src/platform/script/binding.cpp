@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <set>
 
+#include "platform/drawing/material.h"
 #include "platform/engine/manual.h"
 #include "platform/engine/record.h"
 #include "platform/script/held_value.h"
@@ -399,6 +400,7 @@ int EndBox(lua_State* L) {
     auto* box = static_cast<Box*>(lua_touserdata(L, 1));
     // The client may have found the instance by another way, and go on to need it or its functions.
     if (box->holds_for_client) HeldValue::TakeBack(L, 1, *box);
+    if (auto* material = dynamic_cast<Material*>(box->value.RawObject())) material->EndIfUnused();
     // Emptied, not ended: one of those functions may still ask for it.
     box->value = nullptr;
     box->origin.reset();
@@ -428,7 +430,7 @@ void BindClass(lua_State* L, const ClassInfo& type) {
     lua_setfield(L, meta, "__tostring");
     lua_pushliteral(L, "locked");
     lua_setfield(L, meta, "__metatable");
-    if (!type.IsObject()) {
+    if (!type.IsObject() || type.IsA(ClassOf<Material>())) {
         lua_pushcfunction(L, EndBox);
         lua_setfield(L, meta, "__gc");
     }

@@ -181,9 +181,7 @@ void PushValue(lua_State* L, const Value& value) {
                 break;
             }
             Handle handle = value.RawHandle();
-            PushShared(L, value, object->Class(), [&] {
-                lua_pushnumber(L, static_cast<double>(handle.generation) * 4294967296.0 + handle.slot);
-            });
+            PushShared(L, value, object->Class(), [&] { PushObjectKey(L, handle); });
             break;
         }
         case Value::Kind::Plain:

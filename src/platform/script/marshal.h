@@ -105,6 +105,10 @@ inline Box* ToBox(lua_State* L, int index) {
 }
 
 void PushValue(lua_State* L, const Value& value);
+// Under which an object's userdata is found among those that scripts hold.
+inline void PushObjectKey(lua_State* L, Handle handle) {
+    lua_pushnumber(L, static_cast<double>(handle.generation) * 4294967296.0 + handle.slot);
+}
 Value ToValue(lua_State* L, int index);
 // An argument of a call: its text is borrowed, valid while the value stays on the stack.
 Value ToArgument(lua_State* L, int index);

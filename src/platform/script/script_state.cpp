@@ -11,6 +11,7 @@
 #include <set>
 #include <thread>
 
+#include "platform/drawing/material.h"
 #include "platform/script/marshal.h"
 #include "platform/system/clock.h"
 #include "platform/system/log.h"
@@ -289,9 +290,16 @@ local long, unsigned = ffi.typeof('int64_t'), ffi.typeof('uint64_t')
 return function() return long() end, function(x) return ffi.istype(long, x) or ffi.istype(unsigned, x) end
 )";
 
+std::vector<const ScriptState*>& OpenStates() {
+    static auto* s_states = new std::vector<const ScriptState*>;
+    return *s_states;
+}
+
 }  // namespace
 
 ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCore>()) {
+    Material::IsHeldByScripts = IsHeldByAny;
+    OpenStates().push_back(this);
     lua_State* L = luaL_newstate();
     if (!L) throw ScriptError("no memory for a script state");
     m_core->Attach(L);
@@ -392,6 +400,7 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
 }
 
 ScriptState::~ScriptState() {
+    std::erase(OpenStates(), this);
     m_core->Close();
 }
 
@@ -452,6 +461,22 @@ void ScriptState::Open(const char* name, int (*open)(lua_State*)) {
     lua_setfield(L, -2, name);
     lua_pop(L, 2);
     lua_setglobal(L, name);
+}
+
+bool ScriptState::Holds(const Object& object) const {
+    lua_State* L = m_core->state;
+    if (!L) return false;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, m_core->objects);
+    PushObjectKey(L, object.GetHandle());
+    lua_rawget(L, -2);
+    const Box* box = ToBox(L, -1);
+    const bool holds = box && box->value.RawObject() == &object;
+    lua_pop(L, 2);
+    return holds;
+}
+
+bool ScriptState::IsHeldByAny(const Object& object) {
+    return std::ranges::any_of(OpenStates(), [&](const ScriptState* state) { return state->Holds(object); });
 }
 
 size_t ScriptState::MemoryBytes() const {

@@ -48,6 +48,10 @@ class ScriptState {
     // Adds a library under its name, both as a global and for `require`.
     void Open(const char* name, int (*open)(lua_State*));
 
+    // Whether a script can still reach the object. What it has let go of counts until the collector comes by.
+    bool Holds(const Object& object) const;
+    static bool IsHeldByAny(const Object& object);  // of the states that are open
+
     size_t MemoryBytes() const;
     void CollectGarbage();
 

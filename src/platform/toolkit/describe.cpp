@@ -142,7 +142,10 @@ void Describe(Class<UITexture>& c) {
         .Field("mainTexture", &UITexture::mainTexture)
         .StoredAccessor(
             "material", [](const UITexture& texture) { return texture.material.Get(); },
-            [](UITexture& texture, Material* material) { texture.material = material; })
+            [](UITexture& texture, Material* material) {
+                const bool is_copied = material && texture.Owner().IsTemplate();
+                texture.material = is_copied ? material->ForCopy() : material;
+            })
         .Field("shader", &UITexture::shader)
         .Field("border", &UITexture::border)
         .ForScripts();

@@ -4,6 +4,7 @@
 #include "platform/engine/animator.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/collider.h"
+#include "platform/toolkit/ui_picture.h"
 #include "ui/models/model_controller.h"
 #include "ui/script_api_test.h"
 
@@ -133,16 +134,26 @@ TEST_F(SceneCallsTest, AShaderTakesItsMaterialAlong) {
         "r = add(make('mesh', a), 'MeshRenderer') r.sharedMaterial = Material.Create(nil)\n"
         "function change(shader) ZRUI.SetShader(shader, a, '', true) return t.material end\n"
         "function lives(material) return (pcall(function() return material.name end)) end\n"
-        "first = change('Diffuse') shared = r.sharedMaterial == first second = change('ScreenDarken')");
+        "first = change('Diffuse') shared = r.sharedMaterial == first");
+    const auto* texture = Find("a").Owner().Get<engine::UITexture>();
+    const engine::Ref<engine::Material> first = texture->material.Get();
+    Run("second = change('ScreenDarken')");
+    const engine::Ref<engine::Material> second = texture->material.Get();
     Frames(1);
     EXPECT_EQ(Run("return shared, lives(first), lives(second), second.shader.name"),
-              "true false true ScreenDarken");
+              "true true true ScreenDarken");
+    Run("first = nil collectgarbage()");
+    Frames(1);
+    EXPECT_FALSE(first) << "neither drawn with nor held";
     Run("t.material, r.sharedMaterial = nil, nil t.material = second");
     Frames(2);
     EXPECT_EQ(Run("return t.material == second, lives(second)"), "true true");
     Run("ZRUI.DestroySelf(a)");
     Frames(2);
-    EXPECT_EQ(Run("return lives(second)"), "false");
+    EXPECT_TRUE(second);
+    Run("second = nil collectgarbage()");
+    Frames(1);
+    EXPECT_FALSE(second);
 }
 
 TEST_F(SceneCallsTest, ModelsFitTheirFrameAndTurn) {
