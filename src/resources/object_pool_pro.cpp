@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <unordered_set>
 #include <utility>
 
 #include "core/logs/debuger.h"
@@ -12,6 +13,7 @@
 #include "platform/system/guard.h"
 #include "platform/system/log.h"
 #include "resources/asset_names.h"
+#include "resources/asset_uses.h"
 #include "resources/load.h"
 
 namespace game {
@@ -140,12 +142,28 @@ void ObjectPoolPro::RemoveWhiteList(const std::string& bundle) {
     std::erase(m_white_list, bundle);
 }
 
+engine::Object* ObjectPoolPro::GetObject(std::string_view object) {
+    engine::Object* found = m_obj_pool[object].Get();
+    if (found && AssetUses::IsFresh()) NoteAsked(object);
+    return found;
+}
+
+void ObjectPoolPro::NoteAsked(std::string_view object) {
+    if (std::exchange(m_asked_since, AssetUses::Looks()) != AssetUses::Looks()) m_asked.clear();
+    if (!m_asked.contains(object)) m_asked.emplace(object);
+}
+
 void ObjectPoolPro::AddObject(const std::string& object, engine::Object* loaded) {
     m_obj_pool.AddObject(object, loaded);
+    if (AssetUses::IsFresh()) NoteAsked(object);
     ++m_cur_update_seq;
-    if (!m_can_remove || m_cur_update_seq < m_update_rate || GetUsedSize() <= m_max_size) return;
+    if (!m_can_remove || m_cur_update_seq < std::max(m_update_rate, m_patience) ||
+        GetUsedSize() <= m_max_size)
+        return;
     m_cur_update_seq = 0;
     UpdatePoolObjSize(GetAbNameByObjName(object));
+    constexpr int32_t kWorthALook = 8;  // when the pool has grown by one part in so many
+    m_patience = GetUsedSize() > m_max_size ? GetUsedSize() / kWorthALook : 0;
 }
 
 engine::Bundle* ObjectPoolPro::GetAssetBundle(std::string_view bundle) const {
@@ -164,7 +182,46 @@ bool ObjectPoolPro::CanRemove(std::string_view bundle) const {
     const auto content = m_contents.find(bundle);
     if (content == m_contents.end() || !content->second.instances) return true;
     if (std::ranges::find(m_white_list, LowerCase(bundle)) != m_white_list.end()) return false;
-    return check_can_remove(content->first, *content->second.instances);
+    const Instances& instances = *content->second.instances;
+    // Nobody makes the content of a hidden window again when it is shown.
+    const bool comes_back = m_is_trimming && std::ranges::any_of(instances, [](const auto& instance) {
+                                return instance && instance->IsActiveSelf() && !instance->IsActive();
+                            });
+    return !comes_back && check_can_remove(content->first, instances) && !IsUsed(content->second);
+}
+
+bool ObjectPoolPro::IsUsed(const Content& content) const {
+    std::vector<const engine::Object*> assets;
+    if (content.bundle) {
+        for (const engine::Object* asset : content.bundle->Loaded())
+            assets.push_back(asset);
+    } else {
+        for (const std::string& object : content.objects)
+            if (const auto* loaded = m_obj_pool.Peek(object); loaded && *loaded)
+                assets.push_back(loaded->Get());
+    }
+    if (assets.empty()) return false;
+
+    const bool is_news = AssetUses::IsFresh() && m_asked_since == AssetUses::Looks() &&
+                         std::ranges::any_of(content.objects, [this](const std::string& object) {
+                             return m_asked.contains(object);
+                         });
+    if (is_news && m_is_trimming) return true;
+    AssetUses::Look(is_news);
+
+    // The copies that go with the bundle don't hold it.
+    std::unordered_set<const engine::Transform*> copies;
+    for (const auto& instance : *content.instances)
+        if (instance) copies.insert(&instance->GetTransform());
+    const auto counts = [&](const engine::SceneObject& user) {
+        if (!m_is_trimming && !user.IsActive()) return false;
+        for (const engine::Transform* at = &user.GetTransform(); at && !copies.empty(); at = at->Parent())
+            if (copies.contains(at)) return false;
+        return true;
+    };
+    return std::ranges::any_of(assets, [&](const engine::Object* asset) {
+        return AssetUses::IsUsed(*asset, counts) || (m_is_trimming && AssetUses::IsHeldByScripts(*asset));
+    });
 }
 
 bool ObjectPoolPro::ObjInRequest(std::string_view bundle) const {
@@ -244,7 +301,11 @@ bool ObjectPoolPro::UpdateObjPoolFromAssetbundle(const std::string& package, con
                                                  const Callback& callback) {
     const engine::Ref<engine::Bundle> opened = GetAssetBundle(bundle);
     const std::string name(AssetName(object));
-    if (!opened || !opened->Contains(name)) return true;
+    if (!opened) return true;
+    if (!opened->Contains(name)) {
+        LogScriptMistake("\"" + bundle + "\" holds no \"" + name + "\"");
+        return true;
+    }
     if (!synchronous) {
         const auto load = [this, opened, name] {
             return opened ? opened->LoadInBackground(name, *m_kind) : engine::AssetRequest();

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -55,7 +56,7 @@ using Instances = std::vector<engine::Ref<engine::SceneObject>>;
 
 // All that the client holds of one kind of asset: the open bundles, the objects loaded from them or from the
 // built-in assets, and the copies that are in the scene. A pool that grows too large lets bundles go, the
-// least recently used first, but none that something on the screen needs.
+// least recently used first, but none that anything living uses, be it hidden at the moment.
 //
 // A bundle path names a bundle: "prefab/ui/login". An object path names an object in it: the bundle path
 // itself, or the same folder with the object's own name. Letter case does not count in bundle paths.
@@ -100,7 +101,7 @@ class ObjectPoolPro {
     void RemoveWhiteList(const std::string& bundle);
 
     // None when it is not loaded. A hit becomes the most recently used.
-    engine::Object* GetObject(std::string_view object) { return m_obj_pool[object].Get(); }
+    engine::Object* GetObject(std::string_view object);
     bool ContainsObj(std::string_view object) const { return m_obj_pool.ContainsKey(object); }
     int32_t GetUsedSize() const { return m_obj_pool.GetUsedSize(); }
     const auto& GetObjectHash() const { return m_obj_pool.GetObjectHash(); }
@@ -110,6 +111,7 @@ class ObjectPoolPro {
     engine::Bundle* GetAssetBundle(std::string_view bundle) const;
     void AddAssetBundle(std::string_view bundle, engine::Bundle* opened);
 
+    // While a bundle is let go of by name, what is hidden doesn't hold it.
     bool CanRemove(std::string_view bundle) const;
     bool ObjInRequest(std::string_view bundle) const;
     void DeleteObj(std::string_view bundle);  // when it can go
@@ -147,6 +149,8 @@ class ObjectPoolPro {
     };
 
     Content& ContentOf(std::string_view bundle);
+    void NoteAsked(std::string_view object);
+    bool IsUsed(const Content& content) const;
     void FinishOpen(const LoadQueue::Job& job);
     void FinishLoad(const LoadQueue::Job& job);
     void FinishBuiltin(const LoadQueue::Job& job);
@@ -158,7 +162,11 @@ class ObjectPoolPro {
     bool m_can_remove;
     int32_t m_update_rate;
     int32_t m_cur_update_seq = 0;
+    int32_t m_patience = 0;  // additions until a pool full of things in use is looked through again
     bool m_is_trimming = false;
+    // What was handed out since somebody looked through the scene may be in use there without being known.
+    std::set<std::string, std::less<>> m_asked;
+    int64_t m_asked_since = 0;
     ObjectPoolNew<std::string, engine::Ref<engine::Object>> m_obj_pool;
     std::unordered_map<std::string, Content, AnyCase, AnyCase> m_contents;               // by bundle path
     std::unordered_map<std::string, std::string, AnyText, std::equal_to<>> m_bundle_of;  // by object path

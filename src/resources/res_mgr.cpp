@@ -54,7 +54,7 @@ constexpr PoolRow kPools[] = {
     {POOL_TYPE::WexiTexture, "ui", kIconPoolSize, Trim::Never, 10},
     {POOL_TYPE::Map, "ui", 30, Trim::WithoutCompression, 1, &ResMgr::CheckMapPoolTransCanRemove},
     {POOL_TYPE::MapData, "mapdata", 60, Trim::Never},
-    {POOL_TYPE::CityBubble, "ui", 60, Trim::Never},
+    {POOL_TYPE::CityBubble, "ui", 60, Trim::Never, 1, &ResMgr::CheckSpriteCanRemove},
     {POOL_TYPE::SpriteAtlas, "spriteatlas", 60, Trim::Never, 1, &ResMgr::CheckSpriteCanRemove},
     {POOL_TYPE::Video, "video", 1, Trim::Never},
     {POOL_TYPE::CityBuilding, "ui", 35, Trim::Yes, 1, &ResMgr::CheckPoolTransCanRemove},
@@ -68,7 +68,7 @@ constexpr PoolRow kPools[] = {
     {POOL_TYPE::CommonAsset, "ui", 60, Trim::Never},
     {POOL_TYPE::MarchCommonAsset, "ui", 60, Trim::Never},
     {POOL_TYPE::Commander3D, "ui", 20},
-    {POOL_TYPE::RTSBattleEffect, "ui", 10},
+    {POOL_TYPE::RTSBattleEffect, "ui", 10, Trim::Yes, 1, &ResMgr::CheckNoneIsLeft},
 };
 
 struct AllPools {
@@ -199,8 +199,9 @@ bool ResMgr::CheckMapPoolTransCanRemove(const std::string&, const Instances& ins
                                 [](const auto& instance) { return instance && !IsParked(*instance); });
 }
 
-bool ResMgr::CheckIconCanRemove(const std::string& icon, const Instances& instances) {
-    return ObjectPoolPro::DefaultCheckRemove(icon, instances);
+// Of what units hold ready, switched off, until they need it.
+bool ResMgr::CheckNoneIsLeft(const std::string&, const Instances& instances) {
+    return std::ranges::none_of(instances, [](const auto& instance) { return static_cast<bool>(instance); });
 }
 
 // Commanders and heroes bring their own atlas.

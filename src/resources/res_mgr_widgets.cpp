@@ -1,13 +1,17 @@
 // What widgets show: fonts, atlases and icons.
 #include <algorithm>
 #include <map>
+#include <memory>
+#include <utility>
 
 #include "core/bus/msg_manager.h"
 #include "core/bus/session.h"
 #include "core/settings/device_description.h"
 #include "core/settings/util_user_data.h"
 #include "platform/drawing/renderer.h"
+#include "platform/engine/last_asked.h"
 #include "platform/system/device.h"
+#include "platform/system/guard.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/hud_text.h"
 #include "platform/toolkit/ui_label.h"
@@ -33,7 +37,6 @@ using engine::UILabel;
 using engine::UITexture;
 
 constexpr const char* kFontTemplate = "prefab/ui/label_font";
-constexpr std::string_view kDynPrefix = ResMgr::s_dyn_prefix;
 
 struct Found {
     std::map<std::string, Ref<engine::UIAtlas>> atlases;
@@ -75,27 +78,26 @@ void RequestSpriteAtlas(const std::string& tag, const ResMgr::AtlasHandler& call
     if (!engine::Device::Facts()->supports_etc2 &&
         AssetUpdateManager::IsAssetDownloaded("spriteatlas", BundleName(low_path), false, NORMAL_DOWNLOAD))
         path = low_path;
-    // An atlas that must be fetched answers when it comes: callers ask once.
-    ResMgr::Load(POOL_TYPE::SpriteAtlas, "spriteatlas", LowerCase(path),
-                 [callback](Object* object) { callback(dynamic_cast<SpriteAtlas*>(object)); }, true, {});
+    // An atlas that must be fetched answers when it comes: callers ask once. A load that fails drops its
+    // handler, and with it the last to hold this.
+    const std::shared_ptr<ResMgr::AtlasHandler> waiting(
+        new ResMgr::AtlasHandler(callback), [](ResMgr::AtlasHandler* handler) {
+            engine::Guarded("a sprite atlas that isn't there", [&] { (*handler)(nullptr); });
+            delete handler;
+        });
+    ResMgr::Load(
+        POOL_TYPE::SpriteAtlas, "spriteatlas", LowerCase(path),
+        [waiting](Object* object) {
+            const ResMgr::AtlasHandler answer = std::exchange(*waiting, {});
+            answer(dynamic_cast<SpriteAtlas*>(object));
+        },
+        true, {});
 }
 
-// The widget no longer needs its icon.
-void TakeOff(UITexture& widget) {
-    if (!widget.mainTexture) return;
-    const std::string& name = widget.mainTexture->name;
-    const std::string path =
-        name.starts_with(kDynPrefix) ? name.substr(kDynPrefix.size()) : ResMgr::TEXTURE_PATH + name;
-    if (ObjectPoolPro* pool = ResMgr::Pool(POOL_TYPE::Texture)) pool->RemoveTrans(path, &widget.Owner());
-    widget.mainTexture = nullptr;
-}
-
-void PutOn(SceneObject& object, Texture& texture, const std::string& name, const std::string& path) {
+void PutOn(SceneObject& object, Texture& texture, const std::string& name) {
     auto* widget = object.GetOrAdd<UITexture>();
-    TakeOff(*widget);
     texture.name = name;
     widget->mainTexture = &texture;
-    if (ObjectPoolPro* pool = ResMgr::Pool(POOL_TYPE::Texture)) pool->AddTrans(path, &object);
     if (name != "1000-1") return;
     widget->border = {6, 6, 6, 6};
     widget->type = UITexture::Type::Focus;
@@ -165,12 +167,12 @@ bool ResMgr::LoadIcon(Transform* transform, std::string_view icon, std::string_v
     const bool was_here = is_package_icon && AssetUpdateManager::IsAssetDownloaded(
                                                  kIconPackage, BundleName(icon), false, NORMAL_DOWNLOAD);
 
-    TakeOff(*object.GetOrAdd<UITexture>());
-    const auto show = [target = Ref<SceneObject>(&object), icon = std::string(icon), path, name, is_default,
+    object.GetOrAdd<UITexture>()->mainTexture = nullptr;
+    const auto show = [target = Ref<SceneObject>(&object), icon = std::string(icon), name, is_default,
                        handler](Texture* texture) {
         const IconHolder* holder = target ? target->Get<IconHolder>() : nullptr;
         if (!texture || !holder || (holder->IconName() != icon && !is_default)) return;
-        PutOn(*target, *texture, name, path);
+        PutOn(*target, *texture, name);
         handler(texture);
     };
     const bool is_loaded = LoadIcon(path, &object, show, synchronous);
@@ -198,16 +200,10 @@ void ResMgr::ProcessHudTextLabel(std::string_view name, Transform* transform) {
 
 bool ResMgr::LoadWexiIcon(std::string_view icon, SceneObject* parent, const TextureHandler&,
                           bool synchronous) {
-    const auto show = [target = Ref<SceneObject>(parent), icon = std::string(icon)](Texture* texture) {
+    const auto show = [target = Ref<SceneObject>(parent),
+                       ticket = engine::LastAsked::For(parent, kPicture)](Texture* texture) {
         auto* image = target ? target->Get<engine::CanvasRawImage>() : nullptr;
-        if (!texture || !image) return;
-        ObjectPoolPro* pool = Pool(POOL_TYPE::Texture);
-        if (!pool) return;
-        // What the image showed until now may go.
-        for (const auto& [path, known] : pool->GetObjectHash())
-            if (known && known.Get() == image->texture.Get()) pool->RemoveTrans(path, target.Get());
-        pool->AddTrans(icon, target.Get());
-        image->texture = texture;
+        if (texture && image && ticket) image->texture = texture;
     };
     return LoadIcon(icon, parent, show, synchronous);
 }
@@ -216,19 +212,13 @@ void ResMgr::LoadCityBubbleIcon(std::string_view path, std::string_view icon, Sc
                                 const TextureHandler&, bool synchronous) {
     ObjectPoolPro* pool = Pool(POOL_TYPE::CityBubble);
     if (!pool) return;
-    const auto show = [target = Ref<SceneObject>(parent), path = std::string(path)](Object* object) {
+    const auto show = [target = Ref<SceneObject>(parent),
+                       ticket = engine::LastAsked::For(parent, kPicture)](Object* object) {
         auto* sprite = dynamic_cast<engine::Sprite*>(object);
-        if (!sprite || !target) return;
-        auto* renderer = target->Get<engine::SpriteRenderer>();
-        auto* image = target->Get<engine::CanvasImage>();
-        if (!renderer && !image) return;
-        if (ObjectPoolPro* owner = Pool(POOL_TYPE::CityBubble)) {
-            owner->RemoveTrans(path, target.Get());  // it may change its picture for ever
-            owner->AddTrans(path, target.Get());
-        }
-        if (renderer)
+        if (!sprite || !target || !ticket) return;
+        if (auto* renderer = target->Get<engine::SpriteRenderer>())
             renderer->sprite = sprite;
-        else
+        else if (auto* image = target->Get<engine::CanvasImage>())
             image->sprite = sprite;
     };
     Load(POOL_TYPE::CityBubble, pool->PackageName(), path, show, synchronous, icon);

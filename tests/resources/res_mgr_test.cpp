@@ -2,6 +2,7 @@
 
 #include "loader_test.h"
 #include "platform/drawing/renderer.h"
+#include "platform/engine/animator.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
 #include "resources/safe_load.h"
@@ -52,7 +53,11 @@ TEST_F(LoaderTest, LoadsAtOnceWhatIsOnTheDevice) {
     ResMgr::LoadObject("Prefab/UI/Shop", Note(), "");
     ResMgr::LoadObject("Prefab/UI/Login", Note(), "");
     ResMgr::LoadObject("prefab/ui/login", Note(), "Door");
-    ResMgr::LoadObject("prefab/ui/login", Note(), "window");
+    {
+        engine::LogCapture log;
+        ResMgr::LoadObject("prefab/ui/login", Note(), "window");
+        EXPECT_TRUE(log.Contains("\"prefab/ui/login\" holds no \"window\""));
+    }
     ResMgr::LoadObject("prefab/ui/none", Note(), "");
     ResMgr::LoadPrefab("prefab/ui/shop", NoteCopy(), " 5", m_place);
     EXPECT_EQ(m_notes, (Names{"shop", "login", "door", "shop 5"}));
@@ -185,6 +190,61 @@ TEST_F(LoaderTest, FullPoolsKeepWhatIsOnTheScreen) {
     ResMgr::UnLoadEffect("0");
     EXPECT_EQ(deleted.back(), "0");
     EXPECT_FALSE(loaded) << "its bundle is closed";
+}
+
+// Copies that the pool made itself are not all that needs its bundles.
+TEST_F(LoaderTest, FullPoolsKeepWhatAnythingLivingUses) {
+    std::vector<standin::ContentFile> content;
+    const auto path = [](int i) { return "3dui/high/controller/moves" + std::to_string(i); };
+    for (int i = 0; i < 40; ++i)
+        content.push_back(Bundle(path(i), {{"moves" + std::to_string(i) + ".asset.json",
+                                            R"({"class": "AnimatorController", "states": [{"name": "go"}]})"}}));
+    m_server.Publish("3dui", content);
+    ASSERT_TRUE(Update());
+    Start();
+    int next = 0;
+    const auto load = [&] {
+        return engine::Ref(dynamic_cast<engine::AnimatorController*>(
+            ResMgr::GetController("moves" + std::to_string(next++), {}, {})));
+    };
+    const auto fill = [&] {
+        for (int i = 0; i < 10; ++i) {
+            load();
+            Frames(1);
+        }
+    };
+    auto* seen = SceneObject::Create("seen", &m_place->GetTransform())->Add<engine::Animator>();
+    auto* hidden = SceneObject::Create("hidden", &m_place->GetTransform())->Add<engine::Animator>();
+    hidden->Owner().SetActive(false);
+    const auto used = load(), used_hidden = load(), unused = load(), held = load();
+    seen->SetController(used.Get());
+    hidden->SetController(used_hidden.Get());
+    auto scripts = std::make_unique<engine::ScriptState>(engine::ScriptLoader{});
+    scripts->BindClasses();
+    scripts->SetGlobal("held", held.Get());
+    fill();
+    EXPECT_TRUE(used && used_hidden && held);
+    EXPECT_FALSE(unused);
+    EXPECT_EQ(ResMgr::Pool("Effect")->GetUsedSize(), 5);
+
+    ResMgr::UnLoad("Effect", path(0));
+    ResMgr::UnLoad("Effect", path(1));
+    EXPECT_TRUE(used);
+    EXPECT_FALSE(used_hidden) << "asked for by name, and not to be seen";
+
+    // In one frame too, what has just been put to use stays, and so does it where the rest has gone.
+    seen->SetController(nullptr);
+    scripts.reset();
+    std::vector<engine::Ref<engine::AnimatorController>> many;
+    for (int i = 0; i < 10; ++i) {
+        many.push_back(load());
+        m_place->Add<engine::Animator>()->SetController(many.back().Get());
+    }
+    EXPECT_TRUE(std::ranges::all_of(many, [](const auto& one) { return static_cast<bool>(one); }));
+    engine::Scene::DestroyNow(m_place);
+    fill();
+    EXPECT_FALSE(used || held || many[0] || many[9]);
+    EXPECT_EQ(ResMgr::Pool("Effect")->GetUsedSize(), 5);
 }
 
 TEST_F(LoaderTest, ANewStartClosesWhatTheLastOneHadOpen) {

@@ -124,6 +124,15 @@ TEST_F(WidgetAssetsTest, PicturesInTheSceneHoldTheirBundles) {
     ResMgr::ClearObjList("Texture");
     EXPECT_FALSE(ResMgr::Pool("Texture")->ContainsObj("icon_sword")) << "it is shown no more";
     EXPECT_TRUE(icon->texture);
+
+    // The picture that was asked for last is shown, however long another takes.
+    ResMgr::LoadWexiIcon("icon_sword", &icon->Owner(), {}, false);
+    ResMgr::LoadWexiIcon("icon_axe", &icon->Owner(), {}, true);
+    ResMgr::LoadCityBubbleIcon("bubble/food", "fish", m_place, {}, false);
+    ResMgr::LoadCityBubbleIcon("bubble/food", "corn", m_place, {}, true);
+    Frames(5);
+    EXPECT_EQ(icon->texture.Get(), ResMgr::Pool("Texture")->GetObject("icon_axe"));
+    EXPECT_EQ(bubble->sprite->rect.width, 5);
 }
 
 TEST_F(WidgetAssetsTest, SpritesGetTheirAtlasAlsoWhenItMustBeFetched) {
@@ -144,6 +153,10 @@ TEST_F(WidgetAssetsTest, SpritesGetTheirAtlasAlsoWhenItMustBeFetched) {
     engine::SpriteAtlas::requested("hats", count);
     EXPECT_EQ(answers, 1);
     EXPECT_TRUE(Until([&] { return answers == 2; }));
+
+    int none = 0;
+    engine::SpriteAtlas::requested("nowhere", [&](const engine::SpriteAtlas* found) { none += !found; });
+    EXPECT_EQ(none, 1) << "nobody waits for ever";
 }
 
 TEST_F(WidgetAssetsTest, WeakDevicesGetLess) {

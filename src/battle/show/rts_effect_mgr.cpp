@@ -4,6 +4,7 @@
 
 #include "audio_fx/motion/scale_particles.h"
 #include "core/logs/debuger.h"
+#include "core/scene/scene_graph.h"
 #include "platform/engine/asset.h"
 #include "platform/engine/motion.h"
 #include "platform/engine/record.h"
@@ -87,7 +88,8 @@ void RTSEffectMgr::GetEffect(std::string_view name, SceneObject* parent, bool ne
     while (!waiting.empty()) {
         const engine::Ref<SceneObject> reused = waiting.front();
         waiting.pop_front();
-        if (!reused || reused->IsDying()) continue;
+        // The pool of effects may have let its model go, which is there until the frame ends.
+        if (!reused || Util::IsTransNull(&reused->GetTransform())) continue;
         engine::Motion::Settle(*reused);
         Transform& transform = reused->GetTransform();
         transform.SetParent(&parent->GetTransform());

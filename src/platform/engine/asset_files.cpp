@@ -218,6 +218,13 @@ AssetLinks AssetFiles::Links(const std::string& file) {
     };
 }
 
+std::vector<Object*> AssetFiles::Loaded() const {
+    std::vector<Object*> all;
+    for (const auto& [file, asset] : m_loaded)
+        if (asset) all.push_back(asset.Get());
+    return all;
+}
+
 void AssetFiles::Close() {
     m_closed = true;
     m_found.clear();

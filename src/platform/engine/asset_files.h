@@ -40,6 +40,8 @@ class AssetFiles : public std::enable_shared_from_this<AssetFiles> {
     std::vector<Object*> LoadAll(std::string_view folder, const ClassInfo& kind);
     std::optional<std::string> TemplateText(std::string_view path);
 
+    // What was loaded from here and lives.
+    std::vector<Object*> Loaded() const;
     // Ends all that was loaded from here. Nothing more comes, also from loads that are under way.
     void Close();
 

@@ -114,6 +114,10 @@ AssetRequest Bundle::LoadInBackground(std::string_view asset, const ClassInfo& k
     return m_files->LoadInBackground(asset, kind);
 }
 
+std::vector<Object*> Bundle::Loaded() const {
+    return m_files->Loaded();
+}
+
 void Bundle::Unload(bool with_objects) {
     if (with_objects) m_files->Close();
     Scene::DestroyNow(this);

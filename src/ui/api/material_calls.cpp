@@ -9,6 +9,7 @@
 #include "platform/drawing/post_processing.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/last_asked.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/toolkit/ui_picture.h"
@@ -57,13 +58,19 @@ void GiveMaterial(Material& material, const Transform& trans, bool include_child
     }
 }
 
-// Calls back once the material is loaded, unless the target is gone by then.
+// From now on only this one is wanted there.
+engine::LastAsked::Ticket AskForMaterial(const Transform* target) {
+    return engine::LastAsked::For(target, "material");
+}
+
+// Calls back once the material is loaded, unless the target is gone by then or has been given another.
 template <class Use>
 void LoadMaterial(const std::string& name, Transform* target, Use use) {
     ResMgr::LoadObject(name,
-                       [kept = Ref<Transform>(target), use](engine::Object* object) {
+                       [kept = Ref<Transform>(target), ticket = AskForMaterial(target),
+                        use](engine::Object* object) {
                            auto* material = dynamic_cast<Material*>(object);
-                           if (material && kept) use(*material, *kept);
+                           if (material && kept && ticket) use(*material, *kept);
                        },
                        {});
 }
@@ -84,6 +91,7 @@ void SetShader(const std::string& shader_name, Transform* trans, const Path& pat
     if (!shader) return ZRUI::ReportError("SetShader Shader null");
     const engine::MaterialUse material(Material::Create(shader));
     material->endsWithUsers = true;
+    AskForMaterial(target);
     GiveMaterial(*material.Get(), *target, include_children);
 }
 
@@ -178,13 +186,19 @@ void SetAllMaterialFloat(Transform* trans, const std::string& property_name, flo
 
 void DescribeMaterialCalls(engine::Class<ZRUI>& c) {
     c.Static("SetMaterial", [](Material& material, const Transform& trans,
-                               bool include_children) { GiveMaterial(material, trans, include_children); })
+                               bool include_children) {
+         AskForMaterial(&trans);
+         GiveMaterial(material, trans, include_children);
+     })
         .Static("SetMaterial", SetMaterialByName)
         .Static("SetShader", SetShader)
         .Static("SetTextureMaterial", SetTextureMaterial, NoPath())
         .Static("SetMeshRenderMaterial",
                 OnComponent<MeshRenderer, "SetMeshRenderMaterial trans null">(
-                    [](MeshRenderer& renderer, Material* material) { renderer.SetMaterial(material); }),
+                    [](MeshRenderer& renderer, Material* material) {
+                        AskForMaterial(&renderer.GetTransform());
+                        renderer.SetMaterial(material);
+                    }),
                 NoPath())
         .Static("ReplaceShader", ReplaceShader)
         .Static("PlayLightSweep", PlayLightSweep)

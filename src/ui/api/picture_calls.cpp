@@ -4,13 +4,14 @@
 #include "platform/drawing/highlighter.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/last_asked.h"
 #include "platform/engine/scene.h"
 #include "platform/system/bounded.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_root.h"
 #include "platform/tween/tween.h"
-#include "resources/res_mgr.h"
+#include "resources/asset_places.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
 #include "ui/icons/icon_util.h"
@@ -89,8 +90,9 @@ void ShowFillAnimation(Transform* trans, const Path& path, float startValue, flo
 void SetCanvasImage(Transform& target, const std::string& atlas_bundle_path, const std::string& image_name) {
     ResMgr::LoadObject(
         atlas_bundle_path,
-        [kept = engine::Ref<Transform>(&target)](engine::Object* object) {
-            auto* image = kept ? kept->Owner().Get<engine::CanvasImage>() : nullptr;
+        [kept = engine::Ref<Transform>(&target),
+         ticket = engine::LastAsked::For(&target.Owner(), kPicture)](engine::Object* object) {
+            auto* image = kept && ticket ? kept->Owner().Get<engine::CanvasImage>() : nullptr;
             auto* sprite = dynamic_cast<engine::Sprite*>(object);
             if (image && sprite) image->sprite = sprite;
         },

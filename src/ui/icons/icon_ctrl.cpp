@@ -170,12 +170,10 @@ bool IconCtrl::CanRemoveIconTexture(const std::string& key, Texture* texture) {
     if (std::ranges::find(kWindowBackgrounds, key) != std::end(kWindowBackgrounds)) return false;
     const auto found = Icons().users.find(texture->name);
     if (found == Icons().users.end()) return true;
-    std::erase_if(found->second, [](const Ref<Transform>& user) {
-        if (!user) return true;
-        // The own flag: an icon hidden with its window has to be there when the window returns.
-        if (user->Owner().IsActiveSelf()) return false;
-        if (auto* widget = user->Owner().Get<UITexture>()) widget->mainTexture = nullptr;
-        return true;
+    // Also a hidden one: it has to be there when its widget returns.
+    std::erase_if(found->second, [texture](const Ref<Transform>& user) {
+        const auto* widget = user ? user->Owner().Get<UITexture>() : nullptr;
+        return !widget || widget->mainTexture != texture;
     });
     return found->second.empty();
 }

@@ -20,8 +20,7 @@ class IconCtrl {
     static engine::Texture* LoadTexture(const std::string& name);  // that comes with the application
     static std::string GetDynTextureName(const std::string& name);
 
-    // Whether a texture may leave the cache. Widgets that are switched off themselves lose it; those hidden
-    // with their window keep it in the cache.
+    // Whether a texture may leave the cache: no widget has it any more, be it seen or hidden.
     static bool CanRemoveIconTexture(const std::string& key, engine::Texture* texture);
     static void RemoveIconTexture(const std::string& key, engine::Texture* texture);
 };

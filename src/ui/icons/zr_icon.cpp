@@ -23,7 +23,7 @@ void ZRIcon::SwitchedOn() {
     const auto* picture = Owner().Get<engine::UIPicture>();
     const bool is_large = picture && std::max(picture->Width(), picture->Height()) > kLarge;
     is_syn = picture != nullptr;
-    const bool comes_back = std::exchange(m_gave_icon, false) && picture && !picture->GetTexture();
+    const bool comes_back = m_has_asked && picture && !picture->GetTexture();
     if (!m_icon_name.empty() && (is_large || m_is_static || comes_back)) {
         Load();
         FitWhenLoaded();
@@ -43,6 +43,7 @@ void ZRIcon::InitTexRef() {
 }
 
 void ZRIcon::Load() {
+    m_has_asked = true;
     const auto restore = [self = engine::Ref<ZRIcon>(this)](engine::Texture*) {
         auto* widget = self ? self->Owner().Get<engine::UITexture>() : nullptr;
         if (!widget) return;
@@ -57,7 +58,6 @@ void ZRIcon::SetIconName(const std::string& name, bool is_static, bool is_editor
     if (!is_editor) {
         InitTexRef();
         UnInit();
-        m_gave_icon = false;
     }
     m_icon_name = name;
     m_is_static = is_static;
@@ -75,7 +75,6 @@ void ZRIcon::UnInit() {
     const auto* picture = Owner().Get<engine::UIPicture>();
     const engine::Texture* texture = picture ? picture->GetTexture() : nullptr;
     if (!texture || std::max(texture->width, texture->height) <= kLarge) return;
-    m_gave_icon = true;
     ResMgr::AsynUnloadIcon(NameOf(*texture));
 }
 

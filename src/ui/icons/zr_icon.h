@@ -49,7 +49,7 @@ class ZRIcon : public IconHolder {
     WidgetHandler LoadedCallback;
     engine::StepHandle m_wait;
     bool m_waits = false;      // a loaded callback is due, also while the widget is hidden
-    bool m_gave_icon = false;  // the icon was unloaded when the widget was hidden
+    bool m_has_asked = false;  // for the icon: when it was unloaded meanwhile, it has to be loaded again
     bool is_syn = false;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/bus/name_params.h"
+#include "core/scene/scene_graph.h"
 #include "core/scripts/script_mistake.h"
 #include "platform/engine/motion.h"
 #include "platform/engine/scene.h"
@@ -64,9 +65,9 @@ bool MapItemPool::HasItem(std::string_view name) {
     auto found = m_kinds.find(LowerCase(name));
     if (found == m_kinds.end()) return false;
     auto& spare = found->second.spare;
-    while (!spare.empty() && !spare.back())
+    while (!spare.empty() && Util::IsTransNull(spare.back().Get()))
         spare.pop_back();
-    return !spare.empty() || found->second.original;
+    return !spare.empty() || !Util::IsTransNull(found->second.original.Get());
 }
 
 engine::Transform* MapItemPool::GetItem(std::string_view name, bool active_all_children) {

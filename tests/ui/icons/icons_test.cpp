@@ -44,16 +44,15 @@ TEST_F(IconsTest, WhatCanBeSeenNeverLeavesTheCache) {
     EXPECT_TRUE(background);
     EXPECT_TRUE(first);
 
-    // Two too many. Of those that are hidden, the background of windows stays all the same.
-    widgets[0]->Owner().SetActive(false);
-    widgets[1]->Owner().SetActive(false);
+    // Two too many. Of those that nobody has, the background of windows stays all the same.
+    engine::Scene::DestroyNow(&widgets[0]->Owner());
+    widgets[1]->mainTexture = nullptr;
     show("last");
     EXPECT_TRUE(background);
     EXPECT_FALSE(first);
-    EXPECT_FALSE(widgets[1]->mainTexture);
-    EXPECT_EQ(Shown(widgets[2]), "icon0");
 
-    // Nothing loads the icons of a hidden window again, so they stay.
+    // Nothing loads the icons of what is hidden again, so they stay.
+    widgets[2]->Owner().SetActive(false);
     m_place->SetActive(false);
     show("other");
     EXPECT_EQ(Shown(widgets[2]), "icon0");
