@@ -194,8 +194,7 @@ bool SoundManager::PlayBG(const std::string& name, float wait_time) {
     if (source) {
         source->SetVolume(s_music_switch ? 1 : 0);
         playing->second.m_is_bg = true;
-    } else
-{
+    } else {
         source = GetAudioSource(name, true, s_music_switch, true);
     }
     if (!source) return false;
@@ -334,8 +333,7 @@ engine::Step SoundHelper::RestoreVolume(Ref<AudioSource> source, float duration)
     do {
         co_await engine::EndOfFrame{};
         std::erase_if(s_state->voices, [&](const Ref<AudioSource>& voice) {
-            return !voice || !voice->IsPlaying() ||
-                   voice->PlayedSeconds() >= voice->clip->length - duration;
+            return !voice || !voice->IsPlaying() || voice->PlayedSeconds() >= voice->clip->length - duration;
         });
     } while (!s_state->voices.empty());
     if (!source) co_return;

@@ -81,7 +81,9 @@ class ResMgr {
     static bool CheckPoolTransCanRemove(const std::string& bundle, const Instances& instances);
     static bool CheckMapPoolTransCanRemove(const std::string& bundle, const Instances& instances);
     static bool CheckIconCanRemove(const std::string&, const Instances&) { return true; }  // icons and
-    static bool CheckSpriteCanRemove(const std::string&, const Instances&) { return true; }  // sprites have no copies
+    static bool CheckSpriteCanRemove(const std::string&, const Instances&) {
+        return true;
+    }  // sprites have no copies
     static bool CheckNoneIsLeft(const std::string& bundle, const Instances& instances);
     static void RemoveIcon(const std::string&, Instances&) {}  // widgets outlive their icons
     static void RemoveCityCommander(const std::string& bundle, Instances& instances);

@@ -85,13 +85,12 @@ void RequestSpriteAtlas(const std::string& tag, const ResMgr::AtlasHandler& call
             engine::Guarded("a sprite atlas that isn't there", [&] { (*handler)(nullptr); });
             delete handler;
         });
-    ResMgr::Load(
-        POOL_TYPE::SpriteAtlas, "spriteatlas", LowerCase(path),
-        [waiting](Object* object) {
-            const ResMgr::AtlasHandler answer = std::exchange(*waiting, {});
-            answer(dynamic_cast<SpriteAtlas*>(object));
-        },
-        true, {});
+    ResMgr::Load(POOL_TYPE::SpriteAtlas, "spriteatlas", LowerCase(path),
+                 [waiting](Object* object) {
+                     const ResMgr::AtlasHandler answer = std::exchange(*waiting, {});
+                     answer(dynamic_cast<SpriteAtlas*>(object));
+                 },
+                 true, {});
 }
 
 void PutOn(SceneObject& object, Texture& texture, const std::string& name) {

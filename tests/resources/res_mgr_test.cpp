@@ -197,8 +197,9 @@ TEST_F(LoaderTest, FullPoolsKeepWhatAnythingLivingUses) {
     std::vector<standin::ContentFile> content;
     const auto path = [](int i) { return "3dui/high/controller/moves" + std::to_string(i); };
     for (int i = 0; i < 40; ++i)
-        content.push_back(Bundle(path(i), {{"moves" + std::to_string(i) + ".asset.json",
-                                            R"({"class": "AnimatorController", "states": [{"name": "go"}]})"}}));
+        content.push_back(
+            Bundle(path(i), {{"moves" + std::to_string(i) + ".asset.json",
+                              R"({"class": "AnimatorController", "states": [{"name": "go"}]})"}}));
     m_server.Publish("3dui", content);
     ASSERT_TRUE(Update());
     Start();

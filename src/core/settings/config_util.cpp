@@ -35,8 +35,8 @@ struct Settings {
 
     std::string text;  // as it was last given to the worker, or is about to be
     std::string path;
-    bool is_due = false;       // to be written when the frame ends
-    bool writes_now = false;   // no other frame may come
+    bool is_due = false;      // to be written when the frame ends
+    bool writes_now = false;  // no other frame may come
     std::atomic<bool> failed = false;
     engine::Worker worker;
 };

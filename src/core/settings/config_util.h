@@ -27,8 +27,9 @@ enum class ConfigType : int32_t {
     AccUid,
 };
 
-// The player's settings: one JSON object in memory and in the file config.json. What has changed in a frame is
-// written at its end, in the background. Members that are not in ConfigType are kept as they are. Main thread.
+// The player's settings: one JSON object in memory and in the file config.json. What has changed in a frame
+// is written at its end, in the background. Members that are not in ConfigType are kept as they are. Main
+// thread.
 class ConfigUtil {
   public:
     // Reads the file and fills in what is missing.
@@ -38,7 +39,8 @@ class ConfigUtil {
     static std::string GetConfigKey(ConfigType type);
     static JSONObject GetDefaultField(ConfigType type);
 
-    // A value of another kind reads as 0, false or the empty text. Scripts write switches as 1 or "true", too.
+    // A value of another kind reads as 0, false or the empty text. Scripts write switches as 1 or "true",
+    // too.
     static JSONObject GetField(ConfigType type);
     static int32_t GetIntField(ConfigType type) { return static_cast<int32_t>(GetLongField(type)); }
     static int64_t GetLongField(ConfigType type);

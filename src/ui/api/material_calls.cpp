@@ -66,13 +66,13 @@ engine::LastAsked::Ticket AskForMaterial(const Transform* target) {
 // Calls back once the material is loaded, unless the target is gone by then or has been given another.
 template <class Use>
 void LoadMaterial(const std::string& name, Transform* target, Use use) {
-    ResMgr::LoadObject(name,
-                       [kept = Ref<Transform>(target), ticket = AskForMaterial(target),
-                        use](engine::Object* object) {
-                           auto* material = dynamic_cast<Material*>(object);
-                           if (material && kept && ticket) use(*material, *kept);
-                       },
-                       {});
+    ResMgr::LoadObject(
+        name,
+        [kept = Ref<Transform>(target), ticket = AskForMaterial(target), use](engine::Object* object) {
+            auto* material = dynamic_cast<Material*>(object);
+            if (material && kept && ticket) use(*material, *kept);
+        },
+        {});
 }
 
 void SetMaterialByName(const std::string& mat_name, Transform* trans, const Path& path,
@@ -185,11 +185,11 @@ void SetAllMaterialFloat(Transform* trans, const std::string& property_name, flo
 }  // namespace
 
 void DescribeMaterialCalls(engine::Class<ZRUI>& c) {
-    c.Static("SetMaterial", [](Material& material, const Transform& trans,
-                               bool include_children) {
-         AskForMaterial(&trans);
-         GiveMaterial(material, trans, include_children);
-     })
+    c.Static("SetMaterial",
+             [](Material& material, const Transform& trans, bool include_children) {
+                 AskForMaterial(&trans);
+                 GiveMaterial(material, trans, include_children);
+             })
         .Static("SetMaterial", SetMaterialByName)
         .Static("SetShader", SetShader)
         .Static("SetTextureMaterial", SetTextureMaterial, NoPath())
