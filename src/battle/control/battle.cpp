@@ -48,6 +48,17 @@ void KeepModels(bool kept) {
         if (ObjectPoolPro* pool = ResMgr::Pool(key)) pool->SetCanRemove(!kept);
 }
 
+// Only the battle's own: those of the world wait hidden for the player's return.
+void DropEffects() {
+    ObjectPoolPro* pool = ResMgr::Pool(POOL_TYPE::Effect);
+    std::vector<std::string> bundles;
+    for (const auto& [object, loaded] : pool->GetObjectHash())
+        if (LowerCase(object).find("/rtsbattle/") != std::string::npos)
+            bundles.push_back(pool->GetAbNameByObjName(object));
+    for (const std::string& bundle : bundles)
+        pool->DeleteObj(bundle);
+}
+
 template <class Unit>
 bool IsLiving(const engine::Ref<Unit>& unit) {
     return unit && !unit->IsDead();
@@ -216,7 +227,7 @@ void Battle::Destroyed() {
     if (m_scene->CommandNumMgr_) m_scene->CommandNumMgr_->Clear();
     if (!ResMgr::m_has_init) return;  // the client is shutting down
     KeepModels(false);
-    ResMgr::ClearEffectObjList();
+    DropEffects();
 }
 
 void Battle::SetSceneState(EnumSceneState scene_state) {

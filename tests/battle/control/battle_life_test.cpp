@@ -270,6 +270,17 @@ TEST_F(BattleLifeTest, WhatNoFightHasUsedIsThereInTheNextBattle) {
     check(false);
 }
 
+TEST_F(BattleLifeTest, TheWorldIsThereAfterTheBattle) {
+    auto* world = engine::SceneObject::Create("world");
+    ResMgr::LoadEffect("ui_effect/curve_move_cuver", {}, {}, world);
+    ASSERT_EQ(world->GetTransform().ChildCount(), 1);
+    world->SetActive(false);
+    Enter();
+    Send("action_quit_scene");
+    Frames(1);
+    EXPECT_EQ(world->GetTransform().ChildCount(), 1);
+}
+
 TEST_F(BattleLifeTest, AResultIsToldOnce) {
     SendCommanders({{1, 100}, {1, 100}});
     Enter("");
