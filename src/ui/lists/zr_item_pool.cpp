@@ -1,6 +1,7 @@
 #include "ui/lists/zr_item_pool.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/bus/name_params.h"
 #include "core/logs/debuger.h"
@@ -125,9 +126,12 @@ void ZRItemPool::SetOtherPosition(engine::Vector3 pos) {
 
 void ZRItemPool::ClearAllItem() {
     for (auto& [name, free] : m_item_dict) {
-        for (size_t i = free.size(); i-- > 0;)
-            if (free[i]) engine::Scene::Destroy(&free[i]->Owner());
-        free.clear();
+        const Items cleared = std::exchange(free, {});
+        for (auto item = cleared.rbegin(); item != cleared.rend(); ++item) {
+            // Until the end of the frame it would still count as content.
+            if (*item) (*item)->Owner().SetActive(false);
+            if (*item) engine::Scene::Destroy(&(*item)->Owner());
+        }
     }
 }
 

@@ -32,6 +32,10 @@ class ItemBatch {
     // The templates are the content's children, the first of each name. With keeps_places an item gets the
     // object that was at its place before.
     void Show(Transform* content, bool keeps_places);
+    // Hides templates and what is free.
+    void HideOthers() {
+        if (m_pool) m_pool->SetOtherDeactive();
+    }
     const std::vector<Item>& Shown() const { return m_shown; }
 
     // The test window fills lists by a description: "2:3" stands for three items of the second template.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 
 #include "platform/engine/component.h"
 #include "platform/engine/math.h"
@@ -22,6 +23,12 @@ class ZRListBase : public engine::Component {
     }
     void UpdateView();
 
+    // A window that opens switches on all that is in it, also the templates and the free items.
+    void SwitchedOn() override { m_was_switched_on = true; }
+    void LateUpdate() override {
+        if (std::exchange(m_was_switched_on, false)) m_items.HideOthers();
+    }
+
     // For the test window. An empty text stands for one item of each template.
     void SetEditorItems(const std::string& items);
     void UseEditorItems(const ItemBatch::SetValue& call_back);
@@ -32,6 +39,9 @@ class ZRListBase : public engine::Component {
     virtual void Arrange(RenderContainer* own, engine::Vector2 size) = 0;
 
     ItemBatch m_items;
+
+  private:
+    bool m_was_switched_on = false;
 };
 
 }  // namespace game

@@ -1,6 +1,7 @@
 #include "ui/windows/window_manager.h"
 
 #include <algorithm>
+#include <set>
 
 #include "core/bus/msg_manager.h"
 #include "core/bus/plugin.h"
@@ -34,6 +35,7 @@ using WindowPool = ObjectPool<std::string, Ref<Transform>>;
 struct State {
     Ref<Transform> root;
     std::unique_ptr<WindowPool> pool;
+    std::set<std::string> missing;  // windows that couldn't be made
 };
 SessionPart<State> s_state;
 
@@ -99,7 +101,7 @@ Transform* WindowManager::GetPluginTrans(const std::string& plugin_name, bool fo
     if (!window) {
         Debuger::LogError("[GetPluginTrans]: window not exist! : " + plugin_name);
         // Whoever writes a window has to see this, wherever the log goes. What is wrong in its file was said.
-        if (engine::ContentFault::Count() != faults) return nullptr;
+        if (!s_state->missing.insert(key).second || engine::ContentFault::Count() != faults) return nullptr;
         engine::Log::Write(
             engine::LogLevel::Exception,
             "the window " + plugin_name + " can't open: there is no template " + s_window_path + key);

@@ -4,6 +4,7 @@
 
 #include "platform/engine/input.h"
 #include "platform/toolkit/ui_camera.h"
+#include "core/scene/scene_graph.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/lists/flow_reference.h"
@@ -508,6 +509,39 @@ TEST_P(AnyListTest, ANewStartEndsAFlick) {
     Show(60, true);
     Frames(20, 0.02);
     EXPECT_NEAR(Depth(), 250, 1);
+}
+
+// A window that opens switches on all that is in it.
+TEST_P(AnyListTest, TemplatesAndFreeRowsStayHiddenInAReopenedWindow) {
+    Show(20, true);
+    Show(2, true);
+    Util::SetActive(scene->window, false);
+    Util::SetActive(scene->window, true);
+    Frames(1, 0.02);
+    int seen = 0;
+    for (const Transform* row : scene->content->Children())
+        seen += row->Owner().IsActive();
+    EXPECT_EQ(seen, 2);
+}
+
+// An entry on its way to a place out of view doesn't stop before it gets there.
+TEST_P(AnyListTest, EntriesThatMoveOutOfViewLeaveNothingBehind) {
+    const auto show = [this](int first) {
+        list->AddItems("wide", true, Numbers(30, first), Fill, Hash);
+        GetParam() ? scene->node->Owner().Get<ZRListView2>()->UpdateView(false, true)
+                   : scene->node->Owner().Get<ZRListView>()->UpdateView(false, true);
+    };
+    Show(1, true);
+    show(100);
+    Frames(30, 0.02);
+    show(90);
+    Frames(3, 0.02);
+    list->PreviewIndex(29, true, {}, {});
+    list->PreviewIndex(3, true, {}, {});
+    Frames(60, 0.02);
+    for (int idx = 0; idx < 30; ++idx)
+        if (const Transform* row = list->GetItem(idx)->m_trans.Get())
+            EXPECT_EQ(row->LocalPosition(), list->GetItem(idx)->m_position) << idx;
 }
 
 TEST_P(AnyListTest, AListThatIsHiddenWhileItIsPulledComesBackInPlace) {
