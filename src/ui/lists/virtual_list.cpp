@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/logs/debuger.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/guard.h"
 #include "platform/toolkit/ui_panel.h"
@@ -300,7 +301,10 @@ engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index)
         SetStatus(giver, ItemStatus::Reusing);
         // The giver may still have been on its way in.
         EndAnimation(giver);
-        if (Transform* row = std::exchange(giver.m_trans, nullptr).Get()) return row;
+        if (Transform* row = std::exchange(giver.m_trans, nullptr).Get()) {
+            engine::Motion::Settle(row->Owner());
+            return row;
+        }
     }
     return m_item_pool.GetItem(name, index, true);
 }

@@ -5,6 +5,7 @@
 
 #include "core/bus/name_params.h"
 #include "core/logs/debuger.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/scene.h"
 #include "ui/api/zrui.h"
 
@@ -68,6 +69,7 @@ Transform* ZRItemPool::TakeFree(Items& free, int index) const {
     if (chosen == free.end()) --chosen;
     Transform* item = chosen->Get();
     free.erase(chosen);
+    engine::Motion::Settle(item->Owner());  // whatever still moves in it
     return item;
 }
 
