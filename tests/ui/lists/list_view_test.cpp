@@ -2,9 +2,9 @@
 
 #include <random>
 
+#include "core/scene/scene_graph.h"
 #include "platform/engine/input.h"
 #include "platform/toolkit/ui_camera.h"
-#include "core/scene/scene_graph.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/lists/flow_reference.h"
