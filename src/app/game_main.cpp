@@ -27,6 +27,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/guard.h"
+#include "platform/toolkit/ui_label.h"
 #include "services/ai_help_util.h"
 #include "services/notification_util.h"
 #include "services/purchases/iap_manager.h"
@@ -112,6 +113,12 @@ void GameMain::SetFontTexture() {
         m_font_texture_str = characters->bytes;
         engine::Assets::Release(characters);
     }
+    // The texts of the start come from the application's own fonts.
+    const auto* fonts =
+        m_base_font.empty() ? engine::Assets::Load<engine::SceneObject>("prefab/ui/label_font") : nullptr;
+    if (fonts)
+        for (const auto* label : fonts->GetAllBelow<engine::UILabel>(true))
+            if (label->trueTypeFont) m_base_font.push_back(label->trueTypeFont);
     auto log_size = [](const engine::Font& font) {
         Debuger::Log("texture:" + std::to_string(font.textureWidth) + "   " +
                      std::to_string(font.textureHeight));

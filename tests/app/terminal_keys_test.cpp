@@ -40,6 +40,9 @@ TEST_F(TerminalKeysTest, NumbersOfAnyLengthTouch) {
 
 TEST_F(TerminalKeysTest, TheEnterOfANumberDoesNotLeaveTheFieldThatItOpens) {
     auto* field = Make<engine::UIInput>("field", root);
+    std::string heard;
+    field->onSubmit.Add([&] { heard += "submit " + field->Value(); });
+    field->onCancel.Add([&] { heard += "cancel"; });
     const std::vector<Touchable> buttons(1);
     TerminalKeys keys;
     const auto enter = [&](const char* line) {
@@ -56,6 +59,7 @@ TEST_F(TerminalKeysTest, TheEnterOfANumberDoesNotLeaveTheFieldThatItOpens) {
     EXPECT_TRUE(TerminalKeys::IsTyping());
     enter("Anneke\n");
     EXPECT_FALSE(TerminalKeys::IsTyping());
+    EXPECT_EQ(heard, "submit Anneke");
 }
 
 }  // namespace

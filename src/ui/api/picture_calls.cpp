@@ -76,15 +76,13 @@ void ShowFillAnimation(Transform* trans, const Path& path, float startValue, flo
     if (!texture) return;
     texture->fillAmount = startValue;
     texture->invertFill = true;
-    const engine::Ref<UITexture> kept = texture;
-    engine::Tween::To<float>([kept] { return kept ? kept->fillAmount : 0; },
-                             [kept](float amount) {
-                                 if (!kept) return;
-                                 kept->type = UIPicture::Type::Filled;
-                                 kept->fillAmount = amount;
-                             },
-                             endValue, time)
-        .SetTarget(texture);
+    constexpr engine::Member<UITexture, float> kFilled{"fillAmount",
+                                                       [](UITexture& shown) { return shown.fillAmount; },
+                                                       [](UITexture& shown, float amount) {
+                                                           shown.type = UIPicture::Type::Filled;
+                                                           shown.fillAmount = amount;
+                                                       }};
+    engine::Tween::To(texture, kFilled, endValue, time);
 }
 
 void SetCanvasImage(Transform& target, const std::string& atlas_bundle_path, const std::string& image_name) {

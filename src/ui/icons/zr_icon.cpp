@@ -57,6 +57,7 @@ void ZRIcon::SetIconName(const std::string& name, bool is_static, bool is_editor
     if (name.empty()) return;
     if (!is_editor) {
         InitTexRef();
+        m_has_init = true;  // a picture that the loading adds has nothing of the design in it
         UnInit();
     }
     m_icon_name = name;

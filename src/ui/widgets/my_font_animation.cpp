@@ -27,6 +27,30 @@ void MyFontAnimation::UnInit() {
     animationOver = nullptr;
 }
 
+// Hidden on its way it is over: the label looks as before, with the last text.
+void MyFontAnimation::SwitchedOff() {
+    if (!m_before || Owner().IsDying()) return Reset();
+    StopAllSteps();
+    if (m_before->label && !m_text_list.empty()) m_before->label->SetText(m_text_list.back());
+    Restore();
+    m_label = nullptr;
+    CallOver();
+    engine::Scene::Destroy(this);
+}
+
+void MyFontAnimation::Restore() {
+    const std::optional<Look> before = std::exchange(m_before, std::nullopt);
+    if (!before || !before->label) return;
+    UILabel& label = *before->label;
+    engine::Motion::Settle(label.Owner());
+    label.SetOverflow(before->overflow);
+    label.pivot = before->pivot;
+    label.SetFontSize(before->font_size);
+    label.SetSize(before->width, before->height);
+    label.GetTransform().SetLocalScale(before->scale);
+    label.GetTransform().SetLocalPosition(before->position);
+}
+
 void MyFontAnimation::Reset() {
     if (m_label) m_label->GetTransform().SetLocalScale(Vector3::One());
     StopAllSteps();
@@ -37,19 +61,17 @@ void MyFontAnimation::CallOver() {
 }
 
 void MyFontAnimation::Play() {
-    if (m_label)
-        Run(Animate());
-    else
-        CallOver();
+    if (!m_label) return CallOver();
+    StopAllSteps();
+    Restore();  // an animation that still runs begins anew
+    Run(Animate());
 }
 
 engine::Step MyFontAnimation::Animate() {
     const engine::Ref<UILabel> label = m_label;
     const engine::Ref<engine::Transform> place(&label->GetTransform());
-    const int width = label->Width(), height = label->Height(), font_size = label->FontSize();
-    const auto overflow = label->GetOverflow();
-    const auto pivot = label->pivot;
-    const Vector3 scale = place->LocalScale(), position = place->LocalPosition();
+    m_before = {label,        label->Width(), label->Height(),     label->FontSize(),
+                label->GetOverflow(), label->pivot,   place->LocalScale(), place->LocalPosition()};
 
     label->SetOverflow(UILabel::Overflow::ResizeFreely);
     label->MovePivot(engine::UIWidget::Pivot::Center);
@@ -70,22 +92,13 @@ engine::Step MyFontAnimation::Animate() {
         const double part = (engine::Time::RealSinceStart() - start) / m_text_duration;
         index = part >= 0 ? std::floor(part * count) : count;
     }
-    engine::Tween shrinking;
     if (label) {
         if (!texts.empty()) label->SetText(texts.back());
         place->SetLocalScale(Vector3::One());
-        shrinking = engine::Tween::Scale(place.Get(), small, m_font_duration);
+        engine::Tween::Scale(place.Get(), small, m_font_duration);
         co_await engine::Seconds{m_font_duration};
     }
-    if (label) {
-        shrinking.Kill();  // it may end a frame later, and would undo what follows
-        label->SetOverflow(overflow);
-        label->pivot = pivot;
-        label->SetFontSize(font_size);
-        label->SetSize(width, height);
-        place->SetLocalScale(scale);
-        place->SetLocalPosition(position);
-    }
+    Restore();
     m_label = nullptr;  // so that SwitchedOff doesn't reset its scale
     CallOver();
     engine::Scene::DestroyNow(this);

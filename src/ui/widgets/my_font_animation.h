@@ -1,14 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
-
-namespace engine {
-class UILabel;
-}
+#include "platform/toolkit/ui_label.h"
 
 namespace game {
 
@@ -28,12 +26,23 @@ class MyFontAnimation : public engine::Component {
     void Play();
 
     void SwitchedOn() override { Reset(); }
-    void SwitchedOff() override { Reset(); }
+    void SwitchedOff() override;
 
   private:
     engine::Step Animate();
+    void Restore();
     void Reset();
     void CallOver();
+
+    // Of the label, before it was animated.
+    struct Look {
+        engine::Ref<engine::UILabel> label;
+        int width, height, font_size;
+        engine::UILabel::Overflow overflow;
+        engine::UIWidget::Pivot pivot;
+        engine::Vector3 scale, position;
+    };
+    std::optional<Look> m_before;
 };
 
 }  // namespace game
