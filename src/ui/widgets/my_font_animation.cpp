@@ -70,8 +70,9 @@ void MyFontAnimation::Play() {
 engine::Step MyFontAnimation::Animate() {
     const engine::Ref<UILabel> label = m_label;
     const engine::Ref<engine::Transform> place(&label->GetTransform());
-    m_before = {label,        label->Width(), label->Height(),     label->FontSize(),
-                label->GetOverflow(), label->pivot,   place->LocalScale(), place->LocalPosition()};
+    m_before = {
+        label,        label->Width(),      label->Height(),       label->FontSize(), label->GetOverflow(),
+        label->pivot, place->LocalScale(), place->LocalPosition()};
 
     label->SetOverflow(UILabel::Overflow::ResizeFreely);
     label->MovePivot(engine::UIWidget::Pivot::Center);
