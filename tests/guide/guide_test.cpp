@@ -196,6 +196,9 @@ TEST_F(GuideTest, TheEndOfAStepMayRunTheTreeAgain) {
     runs = 1;
     tree->Run();
     EXPECT_EQ(said, "0()1()1(") << "once, though asked twice";
+    runs = 1;
+    engine::Scene::DestroyNow(tree);
+    EXPECT_EQ(said, "0()1()1()") << "no more, since the tree is gone";
 }
 
 class TriggerTest : public GuideTest {

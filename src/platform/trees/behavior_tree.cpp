@@ -79,7 +79,8 @@ void BehaviorTree::Load(const Value& tree) {
 void BehaviorTree::Run() {
     if (m_tasks.empty()) throw ArgumentError("there is no tree to run");
     Stop();
-    if (m_is_active) return;  // the end of a task has run it already
+    if (m_is_over) return;
+    if (m_is_active) return Pass();  // the end of a task has run it already
     ++m_run;
     if (!std::exchange(m_is_prepared, true))
         for (const auto& task : m_tasks)
@@ -92,7 +93,15 @@ void BehaviorTree::Stop() {
     if (!std::exchange(m_is_active, false)) return;
     ++m_run;
     const std::shared_ptr<Task> root = m_tasks.front();
+    // The end of a task may run the tree again: not while its parents are still at their end.
+    const bool was_in_pass = std::exchange(m_is_in_pass, true);
     root->Stop();
+    m_is_in_pass = was_in_pass;
+}
+
+void BehaviorTree::Destroyed() {
+    m_is_over = true;
+    Stop();
 }
 
 void BehaviorTree::Pass() {

@@ -49,7 +49,7 @@ class BehaviorTree : public Component {
 
     void Created() override;
     void Update() override { Pass(); }
-    void Destroyed() override { Stop(); }
+    void Destroyed() override;
 
   private:
     void Pass();
@@ -59,6 +59,7 @@ class BehaviorTree : public Component {
     bool m_is_prepared = false;
     bool m_is_active = false;
     bool m_is_in_pass = false;
+    bool m_is_over = false;  // the component's end: nothing starts any more
     TaskStatus m_status = TaskStatus::Inactive;
 };
 
