@@ -109,7 +109,9 @@ class Battle : public engine::Component {
     void SendAttackersBack();
     void TellResult(double delay);
 
-    engine::Ref<BattleSceneMgr> m_scene;
+    // A part of the same object, which ends the battle first: also those who still hold it in a call in which a
+    // script has destroyed both may ask.
+    BattleSceneMgr* m_scene = nullptr;
     bool m_is_over = false;
 
     std::shared_ptr<AStarMap> m_solider_astar_map;

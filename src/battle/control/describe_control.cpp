@@ -37,8 +37,15 @@ struct ToBattle<member> {
 };
 template <auto part, auto member>
 struct ToPart;
-template <class Part, class Owner, class Result, class... Arguments, Part Battle::*part,
-          Result (Owner::*member)(Arguments...) const>
+template <class Part, class Result, class... Arguments, Part Battle::*part, Result (Part::*member)(Arguments...)>
+struct ToPart<part, member> {
+    static std::decay_t<Result> Call(Mgr& mgr, Arguments... arguments) {
+        Battle* battle = mgr.Current();
+        return battle ? (battle->*part.*member)(arguments...) : std::decay_t<Result>();
+    }
+};
+template <class Part, class Result, class... Arguments, Part Battle::*part,
+          Result (Part::*member)(Arguments...) const>
 struct ToPart<part, member> {
     static std::decay_t<Result> Call(Mgr& mgr, Arguments... arguments) {
         const Battle* battle = mgr.Current();
@@ -133,13 +140,9 @@ void DescribeQueries(Class<Mgr>& c) {
                                                  : UnitsByRange());
                 })
         .Method("RecycleOccupyingAtkPointEnemyList",
-                [](Mgr& mgr) {
-                    if (mgr.Current()) mgr.Current()->targets.RecycleOccupyingAtkPointEnemyList();
-                })
+                ToPart<kTargets, &Targets::RecycleOccupyingAtkPointEnemyList>::Call)
         .Method("UpdateAttackerAliveNum",
-                [](Mgr& mgr, AICharacterBase& unit) {
-                    if (mgr.Current()) mgr.Current()->spawning.UpdateAttackerAliveNum(unit);
-                })
+                ToPart<&Battle::spawning, &BattleSpawning::UpdateAttackerAliveNum>::Call)
         .Method("SetSoliderAStarMapWalkable", [](Mgr& mgr, std::vector<std::shared_ptr<Grid>> cells) {
             const std::shared_ptr<AStarMap> map = NavigateMap(mgr);
             std::vector<Grid*> own;
@@ -270,16 +273,10 @@ void Describe(Class<BattleSceneMgr>& c) {
         .Method(
             "PlaySendTroopAnimation", [](Mgr&, engine::Vector3, int, int, bool, Value, Value) {},
             Defaults(nullptr, nullptr))
-        .Method("InitSkill",
-                [](Mgr& mgr, engine::SceneObject& go, int type, int skill_id) {
-                    if (mgr.Current()) mgr.Current()->skills.InitSkill(go, type, skill_id);
-                })
+        .Method("InitSkill", ToPart<&Battle::skills, &BattleSkills::InitSkill>::Call)
         .Method("AddCommandPoint", &Mgr::AddCommandPoint)
         .Method("GetCurCommandPoint", [](Mgr& mgr) { return mgr.Brief().m_command_point; })
-        .Method("CloseInvestigateEffect",
-                [](Mgr& mgr) {
-                    if (mgr.Current()) mgr.Current()->taps.CloseInvestigateEffect();
-                })
+        .Method("CloseInvestigateEffect", ToPart<&Battle::taps, &BattleTaps::CloseInvestigateEffect>::Call)
         .Method("DelayHideEffect", ToBattle<&Battle::DelayHideEffect>::Call)
         .Method("StopHideEffectCo", ToBattle<&Battle::StopHideEffectCo>::Call)
         .ForScripts();
