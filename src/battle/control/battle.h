@@ -109,8 +109,8 @@ class Battle : public engine::Component {
     void SendAttackersBack();
     void TellResult(double delay);
 
-    // A part of the same object, which ends the battle first: also those who still hold it in a call in which a
-    // script has destroyed both may ask.
+    // A part of the same object, which ends the battle first: also those who still hold it in a call in which
+    // a script has destroyed both may ask.
     BattleSceneMgr* m_scene = nullptr;
     bool m_is_over = false;
 

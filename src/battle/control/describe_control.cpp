@@ -37,7 +37,8 @@ struct ToBattle<member> {
 };
 template <auto part, auto member>
 struct ToPart;
-template <class Part, class Result, class... Arguments, Part Battle::*part, Result (Part::*member)(Arguments...)>
+template <class Part, class Result, class... Arguments, Part Battle::*part,
+          Result (Part::*member)(Arguments...)>
 struct ToPart<part, member> {
     static std::decay_t<Result> Call(Mgr& mgr, Arguments... arguments) {
         Battle* battle = mgr.Current();
