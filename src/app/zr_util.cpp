@@ -152,7 +152,7 @@ void DescribeTexts(engine::Class<ZRUtil>& c) {
         .Static("LogWarning", [](const Value& log) { Log::Warning(ZRUtil::LogPre() + log.Describe()); })
         .Static("LogError", [](const Value& log) { Log::Error(ZRUtil::LogPre() + log.Describe()); })
         .Static(
-            "Assert", [](bool, const Value&) {}, engine::Defaults(nullptr))
+            "Assert", [](bool condition, const Value& log) {}, engine::Defaults(nullptr))
         .Static("OperateLog", &LogUtil::OperateLog)
         .Static(
             "CBLog",
@@ -216,7 +216,7 @@ void DescribeMessages(engine::Class<ZRUtil>& c) {
         .Static("ResumeSLGBattle", [] { Tell("SLGBattle:action_resume_battle"); })
         .Static("ReplaySLGBattle", [] { Tell("SLGBattle:action_replay_battle"); })
         .Static(
-            "EndSLGBattle", [](const std::string&) { Tell("SLGBattle:action_quit_battle"); },
+            "EndSLGBattle", [](const std::string& msg_param) { Tell("SLGBattle:action_quit_battle"); },
             engine::Defaults(""))
         .Static("StartDragonFeed",
                 [](const std::string& input, const std::string& config) {
@@ -308,7 +308,7 @@ void DescribeServices(engine::Class<ZRUtil>& c) {
         .Static(
             "GetWebView",
             [](engine::SceneObject* object, Transform* top, Transform* bottom, const std::string& url,
-               PageMessage receive, PageFinished complete, const Value&) {
+               PageMessage receive, PageFinished complete, const Value& should_close) {
                 return GetWebView(object, top, bottom, url, std::move(receive), std::move(complete));
             },
             engine::Defaults(nullptr, nullptr, nullptr))

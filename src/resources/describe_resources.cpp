@@ -34,7 +34,7 @@ std::map<std::string, std::map<std::string, AssetRecord>> AllRecords() {
 }
 
 // Scripts have no table to begin with: they give a nil where the result goes.
-JSONObject ReadRawAssetsInfo(const engine::Value&, const std::string& path) {
+JSONObject ReadRawAssetsInfo(const engine::Value& result, const std::string& path) {
     const std::string text = CFileUtil::LoadDecryptString(path);
     return text.empty() ? JSONObject(JSONObject::Type::OBJECT) : JSONObject(text);
 }

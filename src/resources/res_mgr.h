@@ -80,12 +80,11 @@ class ResMgr {
     // What the pools ask before a bundle goes, and do when it does.
     static bool CheckPoolTransCanRemove(const std::string& bundle, const Instances& instances);
     static bool CheckMapPoolTransCanRemove(const std::string& bundle, const Instances& instances);
-    static bool CheckIconCanRemove(const std::string&, const Instances&) { return true; }  // icons and
-    static bool CheckSpriteCanRemove(const std::string&, const Instances&) {
-        return true;
-    }  // sprites have no copies
+    // Icons and sprites have no copies.
+    static bool CheckIconCanRemove(const std::string& icon, const Instances& instances) { return true; }
+    static bool CheckSpriteCanRemove(const std::string& name, const Instances& instances) { return true; }
     static bool CheckNoneIsLeft(const std::string& bundle, const Instances& instances);
-    static void RemoveIcon(const std::string&, Instances&) {}  // widgets outlive their icons
+    static void RemoveIcon(const std::string& name, Instances& instances) {}  // widgets outlive their icons
     static void RemoveCityCommander(const std::string& bundle, Instances& instances);
     static void RemoveCommander(const std::string& bundle, Instances& instances);
     static void RemoveHero(const std::string& bundle, Instances& instances);

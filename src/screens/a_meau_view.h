@@ -27,7 +27,7 @@ class AMeauView : public WindowBaseView {
     void view_set_uid_btn(const engine::Table& map);
     void view_clear_uid_btn(const engine::Table& map);
     void view_new_account_btn(const engine::Table& map);
-    void view_get_token_btn(const engine::Table&) {}
+    void view_get_token_btn(const engine::Table& map) {}
     engine::Step GetAndSendNotiToken();
 
     void SetProfileInfo();

@@ -14,9 +14,9 @@ class AccountLoginPopView : public WindowBaseView {
     void view_init(const engine::Table& map) override;
     engine::Step view_open(engine::Table map) override;
     engine::Step view_close(engine::Table map) override;
-    void view_forget_btn(const engine::Table&) { ShowForgetPage(); }
-    void view_can_submit_callback(const engine::Table&) { ShowLoginPage(); }
-    void view_close_btn(const engine::Table&) { ShowLoginPage(); }
+    void view_forget_btn(const engine::Table& map) { ShowForgetPage(); }
+    void view_can_submit_callback(const engine::Table& map) { ShowLoginPage(); }
+    void view_close_btn(const engine::Table& map) { ShowLoginPage(); }
 
     // The buttons can be pressed once there is something to send.
     void LoginInputChanged();

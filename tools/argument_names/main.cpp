@@ -22,13 +22,15 @@ namespace {
 using Tokens = std::vector<std::string>;
 
 struct Parameter {
-    char kind;  // text, whole number, number, boolean; '?' for all else
+    char kind;  // text, whole number, number, boolean, list, function; '?' for all else
     std::string name;
 };
 struct Function {
     std::string scope;  // its class
     std::string name;
     std::vector<Parameter> parameters;
+    size_t file;
+    bool is_maker = false;  // makes the function that scripts call; the parameters are that one's
 };
 // Where a call of the scripts is tied to its function.
 struct Site {
@@ -39,10 +41,17 @@ struct Site {
     bool is_own = false;
     std::string scope = {};
     std::string function = {};
+    std::string wrapper = {};  // a template around it, which may have parameters of its own
+    bool is_made = false;      // by a call of the wrapper
+    size_t file = 0;
+    std::string describer = {};  // the function it stands in
 };
 
 std::vector<Function> s_functions;
 std::vector<Site> s_sites;
+std::map<std::string, std::set<std::string>> s_bases;
+// Functions that describe what several classes share, and those classes.
+std::map<std::string, std::set<std::string>> s_shared;
 
 bool IsName(const std::string& token) {
     return std::isalpha(static_cast<unsigned char>(token[0])) || token[0] == '_';
@@ -133,7 +142,9 @@ std::vector<Tokens> Items(const Tokens& tokens, size_t from, size_t to) {
 
 char KindOf(const Tokens& type) {
     for (const std::string& token : type) {
-        if (token == "<" || token == "Function" || token == "vector" || token == "map") return '?';
+        if (token == "vector") return 'l';
+        if (token == "Function" || token == "function") return 'f';
+        if (token == "<" || token == "map") return '?';
         if (token == "bool") return 'b';
         if (token == "float" || token == "double") return 'n';
         if (token == "int" || token.ends_with("int32_t") || token.ends_with("int64_t") || token == "size_t")
@@ -146,6 +157,8 @@ char KindOf(const Tokens& type) {
 std::vector<Parameter> Parameters(const Tokens& tokens, size_t open) {
     std::vector<Parameter> parameters;
     for (Tokens item : Items(tokens, open + 1, Closing(tokens, open))) {
+        // Whatever is passed on has no names here.
+        if (std::count(item.begin(), item.end(), ".") > 0) return {};
         for (size_t i = 0; i < item.size(); ++i)
             if (item[i] == "=") item.resize(i);
         if (item.empty() || (item.size() == 1 && item[0] == "void")) continue;
@@ -168,7 +181,7 @@ std::string Unquoted(const std::string& token) {
 
 class File {
   public:
-    explicit File(Tokens tokens) : m_tokens(std::move(tokens)) {}
+    File(Tokens tokens, size_t number) : m_tokens(std::move(tokens)), m_number(number) {}
 
     void ReadAll() {
         std::vector<std::string> scopes;  // the name of a class, "" for a namespace, "{" for all else
@@ -186,6 +199,11 @@ class File {
             } else if ((token == "class" || token == "struct") && Next(i) != "" && IsName(Next(i)) &&
                        Before(i) != "<" && Before(i) != "," && Before(i) != "enum") {
                 opening = Next(i);
+                ReadBases(i + 1);
+            } else if (token == "for" && Next(i) == "(") {
+                m_names.clear();  // "for (const char* name : {"a", "b"}) c.Method(name, ..."
+                for (size_t at = i, end = Closing(m_tokens, i + 1); at < end; ++at)
+                    if (m_tokens[at][0] == '"') m_names.push_back(Unquoted(m_tokens[at]));
             } else if (token == "using" && Next(i + 1) == "=") {
                 size_t end = i;
                 while (end < m_tokens.size() && m_tokens[end] != ";")
@@ -201,6 +219,8 @@ class File {
                     ReadFunction(i, scopes.empty() ? "" : scopes.back());
                 else if (Before(i) == ".")
                     ReadSite(i);
+                else if (token.starts_with("Describe") && Next(i + 1) == "c")
+                    s_shared[token].insert(m_type);
             }
         }
     }
@@ -213,9 +233,38 @@ class File {
         return found == m_other_names.end() ? name : found->second;
     }
 
+    // "class Name : public Base {"
+    void ReadBases(size_t at) {
+        for (size_t i = at + 1; Next(at) == ":" || Next(at) == "final"; ++i) {
+            const std::string& token = i < m_tokens.size() ? m_tokens[i] : m_none;
+            if (token == "" || token == "{" || token == ";") break;
+            // A specialisation may inherit from its own template.
+            if (IsName(token) && token != m_tokens[at]) s_bases[m_tokens[at]].insert(token);
+        }
+    }
+
     void ReadFunction(size_t at, std::string scope) {
         if (Before(at) == "::" && at > 1) scope = m_tokens[at - 2];
-        s_functions.push_back({scope, m_tokens[at], Parameters(m_tokens, at + 1)});
+        Function function{scope, m_tokens[at], Parameters(m_tokens, at + 1), m_number};
+        const size_t body = Closing(m_tokens, at + 1) + 1;
+        if (Next(body - 1) == "{") m_describer = m_tokens[at];
+        if (Next(body - 1) == "{" && Next(body) == "return" && IsOnTarget(Next(body + 1))) {
+            const size_t end = Closing(m_tokens, body);
+            for (size_t i = body; i < end && !function.is_maker; ++i) {
+                if (m_tokens[i] != "]" || Next(i) != "(") continue;
+                function.parameters = OnTarget(Parameters(m_tokens, i + 1));
+                function.is_maker = true;
+            }
+        }
+        s_functions.push_back(std::move(function));
+    }
+
+    // These take their target last, by an object and a path below it.
+    static bool IsOnTarget(const std::string& token) { return token == "OnTarget" || token == "OnComponent"; }
+    static std::vector<Parameter> OnTarget(std::vector<Parameter> parameters) {
+        if (!parameters.empty()) parameters.erase(parameters.begin());
+        parameters.insert(parameters.end(), {{'?', "trans"}, {'?', "path"}});
+        return parameters;
     }
 
     void ReadSite(size_t at) {
@@ -227,16 +276,14 @@ class File {
         if (given.size() < (makes ? 1 : 2)) return;
         Site site{
             .type = m_type, .name = makes ? "new" : Unquoted(given[0][0]), .takes_object = call == "Method"};
+        site.file = m_number;
+        site.describer = m_describer;
         const Tokens& target = given[makes ? 0 : 1];
         for (size_t i = 0; i < target.size() && !site.is_own; ++i) {
             if (target[i] == "]" && i + 1 < target.size() && target[i + 1] == "(") {
                 site.own = Parameters(target, i + 1);
                 site.is_own = true;
-                // These take their target last, by an object and a path below it.
-                if (target[0] == "OnTarget" || target[0] == "OnComponent") {
-                    site.own.erase(site.own.begin());
-                    site.own.insert(site.own.end(), {{'?', "trans"}, {'?', "path"}});
-                }
+                if (IsOnTarget(target[0])) site.own = OnTarget(std::move(site.own));
             } else if (IsName(target[i]) && (i == 0 || target[i - 1] == "&")) {
                 // The last one that is pointed at: what stands before may wrap it.
                 size_t last = i;
@@ -244,14 +291,26 @@ class File {
                     last += 2;
                 site.function = target[last];
                 site.scope = last > i ? Real(target[last - 2]) : "";
+                if (site.wrapper.empty() && last == i && last + 1 < target.size() &&
+                    target[last + 1] == "<") {
+                    site.wrapper = site.function;
+                    site.is_made = target.back() == ")";
+                }
             }
         }
-        s_sites.push_back(std::move(site));
+        if (makes || given[0][0][0] == '"') return s_sites.push_back(std::move(site));
+        for (const std::string& name : m_names) {
+            site.name = name;
+            s_sites.push_back(site);
+        }
     }
 
     Tokens m_tokens;
+    size_t m_number;
     std::string m_none;
     std::string m_type;  // whose description is being read
+    std::string m_describer;
+    std::vector<std::string> m_names;  // that a loop goes through
     std::map<std::string, std::string> m_other_names;
 };
 
@@ -267,35 +326,82 @@ void Write(std::set<std::string>& lines, const std::string& type, const std::str
         lines.insert(type + "." + name + " " + kinds + names);
 }
 
+// The functions of the name that the site can mean: free ones of its own file before others, members of the
+// class before those that it inherits.
+std::vector<const Function*> FindFunctions(const Site& site, const std::string& name, std::string scope,
+                                           bool is_maker) {
+    std::vector<const Function*> here, elsewhere;
+    for (const Function& function : s_functions) {
+        if (function.name != name || function.scope != scope || function.is_maker != is_maker) continue;
+        (function.file == site.file ? here : elsewhere).push_back(&function);
+    }
+    if (!here.empty() && scope.empty()) return here;
+    here.insert(here.end(), elsewhere.begin(), elsewhere.end());
+    if (!here.empty()) return here;
+    if (const auto bases = s_bases.find(scope); bases != s_bases.end())
+        for (const std::string& base : bases->second)
+            if (auto found = FindFunctions(site, name, base, is_maker); !found.empty()) return found;
+    return {};
+}
+
+// False when the sources don't tell.
+bool WriteSite(std::set<std::string>& lines, const Site& site) {
+    if (site.is_own) {
+        Write(lines, site.type, site.name, site.own, site.takes_object);
+        return true;
+    }
+    if (!site.wrapper.empty()) {
+        bool is_written = false;
+        for (const Function* function : FindFunctions(site, site.wrapper, "", site.is_made)) {
+            if (function->parameters.empty()) continue;
+            Write(lines, site.type, site.name, function->parameters, site.takes_object);
+            is_written = true;
+        }
+        if (is_written) return true;
+    }
+    // A namespace is no scope here.
+    bool is_member = true;
+    std::vector<const Function*> functions = FindFunctions(site, site.function, site.scope, false);
+    if (functions.empty()) {
+        functions = FindFunctions(site, site.function, "", false);
+        is_member = false;
+    }
+    for (const Function* function : functions)
+        Write(lines, site.type, site.name, function->parameters,
+              site.takes_object && (site.scope.empty() || !is_member));
+    return !functions.empty();
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
     if (argc != 3) return 2;
+    std::vector<std::filesystem::path> paths;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(argv[1]))
         if (entry.path().extension() == ".h" || entry.path().extension() == ".cpp")
-            File(Split(Read(entry.path()))).ReadAll();
-    std::multimap<std::string, const Function*> by_name;
-    for (const Function& function : s_functions)
-        by_name.emplace(function.name, &function);
+            paths.push_back(entry.path());
+    for (size_t i = 0; i < paths.size(); ++i)
+        File(Split(Read(paths[i])), i).ReadAll();
+
     std::set<std::string> lines;
     std::set<std::string> types;
+    std::set<std::pair<std::string, std::string>> described;
     for (const Site& site : s_sites) {
-        types.insert(site.type);
-        if (site.is_own) Write(lines, site.type, site.name, site.own, site.takes_object);
-        const auto [first, end] = by_name.equal_range(site.function);
-        // A member may be inherited, and a namespace is no scope here.
-        const bool is_exact =
-            std::any_of(first, end, [&](const auto& one) { return one.second->scope == site.scope; });
-        for (auto at = first; at != end; ++at)
-            if (at->second->scope == site.scope || !is_exact)
-                Write(lines, site.type, site.name, at->second->parameters,
-                      site.takes_object && site.scope.empty());
+        const auto shared = s_shared.find(site.describer);
+        for (const std::string& type : shared == s_shared.end() ? std::set{site.type} : shared->second) {
+            Site of_type = site;
+            of_type.type = type;
+            if (site.scope == site.type) of_type.scope = type;
+            types.insert(type);
+            if (WriteSite(lines, of_type)) described.emplace(type, site.name);
+        }
     }
     // Constructors, and what is described without being named.
-    for (const Function& function : s_functions)
-        if (types.contains(function.scope))
-            Write(lines, function.scope, function.name == function.scope ? "new" : function.name,
-                  function.parameters, false);
+    for (const Function& function : s_functions) {
+        const std::string name = function.name == function.scope ? "new" : function.name;
+        if (types.contains(function.scope) && !described.contains({function.scope, name}))
+            Write(lines, function.scope, name, function.parameters, false);
+    }
 
     std::string result =
         "// Written by the build.\nextern const char* const kArgumentNames;\n"

@@ -264,15 +264,18 @@ void Describe(Class<BattleSceneMgr>& c) {
         .Method("GetAssignedID", &Mgr::GetAssignedID)
         .Method(
             "SendTroops",
-            [](Mgr& mgr, engine::Vector3 pos, int troop_id, int, bool is_attacker,
-               engine::Vector3 meeting_point, int pos_index, Value, Value, Value) {
+            [](Mgr& mgr, engine::Vector3 pos, int troop_id, int troop_num, bool is_attacker,
+               engine::Vector3 meeting_point, int pos_index, Value patrol_path, Value defence_troop_info,
+               Value transport) {
                 return mgr.Current() ? mgr.Current()->spawning.SendTroops(pos, troop_id, is_attacker,
                                                                           meeting_point, pos_index)
                                      : nullptr;
             },
             Defaults(nullptr, nullptr, nullptr))
         .Method(
-            "PlaySendTroopAnimation", [](Mgr&, engine::Vector3, int, int, bool, Value, Value) {},
+            "PlaySendTroopAnimation",
+            [](Mgr&, engine::Vector3 pos, int troop_id, int troop_num, bool is_attacker, Value patrol_path,
+               Value troop) {},
             Defaults(nullptr, nullptr))
         .Method("InitSkill", ToPart<&Battle::skills, &BattleSkills::InitSkill>::Call)
         .Method("AddCommandPoint", &Mgr::AddCommandPoint)

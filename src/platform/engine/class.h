@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <concepts>
 #include <cstddef>
 #include <optional>
 #include <span>
@@ -61,6 +62,16 @@ struct MethodSet {
     bool IsBeginning(const Value* arguments, size_t count) const;
 };
 
+struct Property;
+
+// How one entry of a member that is a list is read and written without a copy of the others.
+struct ListEntries {
+    size_t (*count)(const Property&, void* self);
+    Value (*get)(const Property&, void* self, size_t place);
+    // One place behind the last adds an entry; no value there takes the last one away.
+    void (*set)(const Property&, void* self, size_t place, const Value& value);
+};
+
 struct Property {
     std::string name;
     const ClassInfo* owner = nullptr;
@@ -68,6 +79,7 @@ struct Property {
     bool stored = false;  // travels in templates and copies, and in saved records
     Value (*get)(const Property&, const void* self) = nullptr;
     void (*set)(const Property&, void* self, const Value& value) = nullptr;  // none: read-only
+    const ListEntries* entries = nullptr;  // none where a function gives the list, or it is no list
     alignas(std::max_align_t) std::byte getter[16];
     alignas(std::max_align_t) std::byte setter[16];
 };
@@ -99,6 +111,9 @@ class ClassInfo {
     bool ForScripts() const { return m_for_scripts; }
     // Of an enumeration: scripts have its values as values of this class, not as numbers.
     bool HasNamedValues() const { return m_has_named_values; }
+    // Of a class whose equal instances are the same value; else each instance equals only itself.
+    using Equality = bool (*)(const void* a, const void* b);
+    Equality GetEquality() const { return m_equality; }
     bool HoldsScripts() const { return !m_scripts_members.empty() || (m_base && m_base->HoldsScripts()); }
     // Its own, without those of its base.
     const std::vector<ScriptsMember>& ScriptsMembers() const { return m_scripts_members; }
@@ -147,6 +162,7 @@ class ClassInfo {
     bool m_is_object = false;
     bool m_for_scripts = false;
     bool m_has_named_values = false;
+    Equality m_equality = nullptr;
     std::optional<PlainForm> m_plain_form;
     Hooks m_hooks;
     Object* (*m_create)() = nullptr;
@@ -165,6 +181,7 @@ class ClassSetup {
   public:
     static void Rename(ClassInfo& info, std::string_view name);
     static void SetSize(ClassInfo& info, size_t size) { info.m_size = size; }
+    static void SetEquality(ClassInfo& info, ClassInfo::Equality equality) { info.m_equality = equality; }
     static void SetNamedValues(ClassInfo& info) { info.m_has_named_values = true; }
     static void SetObject(ClassInfo& info, Object* (*create)(), ClassInfo::Hooks hooks) {
         info.m_is_object = true;
@@ -194,6 +211,10 @@ const ClassInfo& SetUpClass() {
                 hooks.fixed_update = !std::is_same_v<decltype(&T::FixedUpdate), void (Component::*)()>;
         }
         ClassSetup::SetObject(info, create, hooks);
+    } else if constexpr (std::equality_comparable<T>) {
+        ClassSetup::SetEquality(info, [](const void* a, const void* b) {
+            return *static_cast<const T*>(a) == *static_cast<const T*>(b);
+        });
     }
     return info;
 }

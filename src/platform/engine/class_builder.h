@@ -59,7 +59,7 @@ struct Argument {
             return Convert<T>::Match(value) > 1 ? T(Convert<T>::From(value)) : T{};
         } else if constexpr (std::is_base_of_v<Object, T>) {
             T* object = Convert<T*>::From(value);
-            if (!object) value.BadCast("an object");
+            if (!object) value.BadCast(ClassOf<std::remove_const_t<T>>());
             return object;
         } else if constexpr (std::is_lvalue_reference_v<P> && kStruct<T>) {
             T* inside = static_cast<T*>(InstanceOf(value, ClassOf<T>()));
@@ -102,7 +102,7 @@ requires(std::is_class_v<T> && !std::is_base_of_v<Object, T>) struct Argument<T*
     }
     explicit Argument(const Value& value)
         : held(static_cast<T*>(InstanceOf(value, ClassOf<std::remove_const_t<T>>()))) {
-        if (!held && !value.IsNone()) value.BadCast("an instance of another class");
+        if (!held && !value.IsNone()) value.BadCast(ClassOf<std::remove_const_t<T>>());
     }
     T* Get() { return held; }
     void Collect(Results&) {}
@@ -143,6 +143,28 @@ void Apply(const Method& method, void* self, const Value* arguments, size_t coun
     }
     (std::get<I>(converted).Collect(results), ...);
 }
+
+template <class T>
+inline constexpr bool kList = false;
+template <class T>
+inline constexpr bool kList<std::vector<T>> = true;
+
+// Of a list that the function finds.
+template <class M, M& (*find)(const Property&, void* self)>
+inline constexpr ListEntries kEntries = {[](const Property& p, void* self) { return find(p, self).size(); },
+                                         [](const Property& p, void* self, size_t place) {
+                                             return Value(typename M::value_type(find(p, self)[place]));
+                                         },
+                                         [](const Property& p, void* self, size_t place, const Value& value) {
+                                             M& list = find(p, self);
+                                             if (place + 1 == list.size() && value.IsNone())
+                                                 return list.pop_back();
+                                             M entry = Convert<M>::From(List{value});
+                                             if (place == list.size())
+                                                 list.push_back(std::move(entry.front()));
+                                             else
+                                                 list[place] = std::move(entry.front());
+                                         }};
 
 // What of the scripts a member alone holds.
 template <class Signature>
@@ -303,6 +325,7 @@ class Class {
         property.get = [](const Property& p, const void*) {
             return Value(Copy(*describe::Kept<M*>(p.getter)));
         };
+        if constexpr (describe::kList<M>) property.entries = &describe::kEntries<M, StaticIn<M>>;
         if constexpr (!std::is_const_v<M>)
             property.set = [](const Property& p, void*, const Value& value) {
                 *describe::Kept<M*>(p.getter) = Convert<M>::From(value);
@@ -389,6 +412,14 @@ class Class {
 
   private:
     static T* Mine(const void* self) { return describe::Self<T>(const_cast<void*>(self)); }
+    template <class M, class O>
+    static M& MemberIn(const Property& p, void* self) {
+        return Mine(self)->*describe::Kept<M O::*>(p.getter);
+    }
+    template <class M>
+    static M& StaticIn(const Property& p, void*) {
+        return *describe::Kept<M*>(p.getter);
+    }
     template <class M>
     static M Copy(const M& value) {
         return value;
@@ -513,6 +544,7 @@ class Class {
         property.get = [](const Property& p, const void* self) {
             return Value(Copy(Mine(self)->*describe::Kept<M O::*>(p.getter)));
         };
+        if constexpr (describe::kList<M>) property.entries = &describe::kEntries<M, MemberIn<M, O>>;
         return property;
     }
     template <class M, class O>

@@ -72,7 +72,7 @@ struct Convert {
             T result{};
             if (FillFields(ClassOf<T>(), &result, value)) return result;
         }
-        value.BadCast("another kind of value");
+        value.BadCast(ClassOf<T>());
     }
     static int Match(const Value& value) {
         if (InstanceOf(value, ClassOf<T>())) return 3;
@@ -222,7 +222,7 @@ struct Convert<T*, std::enable_if_t<std::is_base_of_v<Object, std::remove_const_
     static T* From(const Value& value) {
         if (value.IsNone()) return nullptr;
         T* object = Cast(value);
-        if (!object) value.BadCast("another kind of object");
+        if (!object) value.BadCast(ClassOf<std::remove_const_t<T>>());
         return object;
     }
     static int Match(const Value& value) { return value.IsNone() ? 1 : Cast(value) ? 3 : 0; }
@@ -400,7 +400,7 @@ struct Convert<std::shared_ptr<T>, std::enable_if_t<!std::is_base_of_v<ScriptVal
     }
     static std::shared_ptr<T> From(const Value& value) {
         if (value.IsNone()) return nullptr;
-        if (!Match(value)) value.BadCast("an instance of another class");
+        if (!Match(value)) value.BadCast(ClassOf<std::remove_const_t<T>>());
         return std::static_pointer_cast<T>(value.RawShared());
     }
     static int Match(const Value& value) {

@@ -66,27 +66,50 @@ NamesByCall& KnownNames() {
 }
 
 char KindOf(std::string_view type) {
-    return type == "text"           ? 't'
-           : type == "whole number" ? 'w'
-           : type == "number"       ? 'n'
-           : type == "boolean"      ? 'b'
-                                    : '?';
+    return type == "text"                  ? 't'
+           : type == "whole number"        ? 'w'
+           : type == "number"              ? 'n'
+           : type == "boolean"             ? 'b'
+           : type.starts_with("list")      ? 'l'
+           : type.starts_with("function(") ? 'f'
+                                           : '?';
 }
 
-// None when the sources didn't tell.
+// Events add and remove listeners by calls that no source declares.
+bool IsOfEvent(const Method& method) {
+    for (const std::string_view work : {"add_", "remove_"})
+        if (method.name.starts_with(work))
+            return method.owner->FindProperty(std::string_view(method.name).substr(work.size())) != nullptr;
+    return false;
+}
+
+// None when the sources didn't tell. Of overloads alike, each has the names whose kinds are nearest to its
+// own.
 const std::vector<std::string>* ArgumentNamesOf(const Method& method) {
+    static const std::vector<std::string> listener{"listener"};
+    if (IsOfEvent(method)) return &listener;
     const NamesByCall& all = KnownNames();
     const std::vector<describe::TypeNamer>& types = AllTypes()[&method].parameters;
+    std::string own;
+    for (const describe::TypeNamer type : types)
+        own += KindOf(type());
+    const std::vector<std::string>* best = nullptr;
+    int best_score = -1;
     for (auto [at, end] = all.equal_range(method.owner->Name() + "." + method.name); at != end; ++at) {
-        const std::string& kinds = at->second.kinds;
-        bool fits = kinds.size() == types.size();
-        for (size_t i = 0; fits && i < types.size(); ++i) {
-            const char kind = KindOf(types[i]());
-            fits = kind == kinds[i] || kind == '?' || kinds[i] == '?';
+        const auto& [kinds, names] = at->second;
+        if (kinds.size() != own.size()) continue;
+        int score = 0;
+        for (size_t i = 0; i < own.size() && score >= 0; ++i) {
+            if (kinds[i] != own[i] && kinds[i] != '?' && own[i] != '?')
+                score = -1;
+            else
+                score += (kinds[i] == own[i]) * 100 + (names[i] != "-");
         }
-        if (fits) return &at->second.names;
+        if (score <= best_score) continue;
+        best = &names;
+        best_score = score;
     }
-    return nullptr;
+    return best;
 }
 
 std::string ResultsOf(const Method& method) {
@@ -153,7 +176,7 @@ Arguments have their names in front where there is one: Method(title: text). Bes
     text or nil                     may be missing
     anything                        whatever a script can hold: nil, a boolean, number, text, table, function or instance
 
-A record that is read from a list, as in object.records[1].size = 5, changes in its place.
+A list that is read from an instance is a copy. One entry is read and written in its place, as in object.names[1] = 'x' and object.records[1].size = 5, whatever the length of the list. Other values are copies too: after local p = transform.position the script changes p, and writes it back with transform.position = p.
 
 An instance of a class that has no section here shows nothing of itself: it is there to be handed to other calls.
 )";

@@ -108,6 +108,7 @@ struct Matrix {
     friend Matrix operator*(const Matrix& a, const Matrix& b) {
         return {a.Direction(b.x), a.Direction(b.y), a.Direction(b.z), a.Point(b.move)};
     }
+    friend bool operator==(const Matrix&, const Matrix&) = default;
     // Axes without extent stay without extent: a scale of 0 is legal.
     Matrix Inverse() const;
 };
@@ -117,12 +118,14 @@ struct Bounds {
     bool IsEmpty() const { return low.x > high.x; }
     void Add(Vector3 point);
     void Add(const Bounds& other);
+    friend bool operator==(const Bounds&, const Bounds&) = default;
     Vector3 Center() const { return IsEmpty() ? Vector3() : (low + high) * 0.5f; }
     Vector3 Size() const { return IsEmpty() ? Vector3() : high - low; }
 };
 
 struct Ray {
     Vector3 origin, direction;
+    friend bool operator==(const Ray&, const Ray&) = default;
 };
 
 inline constexpr float kDegrees = 57.29577951308232f;  // in one radian

@@ -55,7 +55,7 @@ const char* Value::KindName() const {
         case Kind::Text:
             return "a text";
         case Kind::Reference:
-            return Object::Find(m_handle) ? "an object" : "a destroyed object";
+            return RawObject() ? RawObject()->Class().Name().c_str() : "a destroyed object";
         case Kind::Plain:
         case Kind::Instance:
             return m_type->Name().c_str();
@@ -106,6 +106,10 @@ void Value::BadCast(std::string_view wanted) const {
     throw InvalidCastError(text);
 }
 
+void Value::BadCast(const ClassInfo& wanted) const {
+    BadCast(wanted.Name());
+}
+
 void Value::BadWhole(int bits) const {
     if (m_kind == Kind::Number && !(std::isfinite(m_number) && m_number == std::trunc(m_number)))
         BadCast("a whole number");
@@ -149,7 +153,9 @@ bool operator==(const Value& a, const Value& b) {
         case Value::Kind::Reference:
             return a.m_handle == b.m_handle;
         case Value::Kind::Plain:
-            return a.m_type == b.m_type && std::memcmp(a.m_plain, b.m_plain, a.m_type->Size()) == 0;
+            if (a.m_type != b.m_type) return false;
+            if (const auto equality = a.m_type->GetEquality()) return equality(a.m_plain, b.m_plain);
+            return std::memcmp(a.m_plain, b.m_plain, a.m_type->Size()) == 0;
         case Value::Kind::Script:
             return a.RawScript()->Same(*b.RawScript());
         case Value::Kind::List:

@@ -181,6 +181,7 @@ class Value {
     // Of the type alone: "bool", "int", "number", "string", "list", "table", "function", or the class.
     std::string TypeName() const;
     [[noreturn]] void BadCast(std::string_view wanted) const;
+    [[noreturn]] void BadCast(const ClassInfo& wanted) const;
     // Of a number for which a whole number of so many bits is wanted.
     [[noreturn]] void BadWhole(int bits) const;
 

@@ -3,8 +3,8 @@
 
 #include "platform/drawing/material.h"
 #include "platform/engine/manual.h"
-#include "platform/engine/record.h"
 #include "platform/script/held_value.h"
+#include "platform/script/member_values.h"
 #include "platform/script/script_state.h"
 #include "platform/system/guard.h"
 #include "platform/system/log.h"
@@ -155,63 +155,6 @@ const Property* PropertyAt(lua_State* L, int key) {
     return property;
 }
 
-void* OwnerOf(const Origin& origin) {
-    if (Object* object = origin.owner.RawObject()) return object;
-    return origin.owner.IsNone() ? nullptr : InstanceOf(origin.owner, *origin.owner.RawType());
-}
-
-// Remembers where records were read from that were copied for the script.
-void NoteOrigin(lua_State* L, const Property& property, const Value& value, int owner) {
-    if (!property.set) return;
-    const bool is_list = value.GetKind() == Value::Kind::List;
-    const auto is_copy = [](const Value& record) {
-        return record.GetKind() == Value::Kind::Instance && record.RawShared().use_count() <= 2 &&
-               !record.RawType()->AllStored().empty();
-    };
-    if (is_list ? value.RawList().empty() || !is_copy(value.RawList().front()) : !is_copy(value)) return;
-    const Box* holder = property.is_static ? nullptr : ToBox(L, owner);
-    auto origin = std::make_shared<Origin>();
-    origin->member = &property;
-    if (holder) {
-        origin->owner = holder->value;
-        origin->outer = holder->origin;
-        origin->outer_place = holder->place;
-    }
-    const int top = lua_gettop(L);
-    for (size_t i = 0; i < (is_list ? value.RawList().size() : 1); ++i) {
-        if (is_list) lua_rawgeti(L, top, static_cast<int>(i + 1));
-        if (Box* box = ToBox(L, -1)) {
-            box->origin = origin;
-            box->place = static_cast<uint32_t>(i);
-        }
-        lua_settop(L, top);
-    }
-}
-
-// A record that has left its member since it was read is the script's own.
-void WriteThrough(const Origin& origin, size_t place, const std::string& before, const Value& changed) {
-    void* owner = OwnerOf(origin);
-    if (!owner && !origin.member->is_static) return;
-    const auto is_same = [&](const Value& record) {
-        void* instance =
-            record.RawType() == changed.RawType() ? InstanceOf(record, *record.RawType()) : nullptr;
-        return instance && WriteRecord(*record.RawType(), instance) == before;
-    };
-    const std::string owner_before =
-        origin.outer ? WriteRecord(*origin.owner.RawType(), owner) : std::string();
-    Value present = origin.member->get(*origin.member, owner);
-    if (present.GetKind() == Value::Kind::List) {
-        List list = present.RawList();
-        if (place >= list.size() || !is_same(list[place])) return;
-        list[place] = changed;
-        origin.member->set(*origin.member, owner, Value::OfList(std::move(list)));
-    } else {
-        if (!is_same(present)) return;
-        origin.member->set(*origin.member, owner, changed);
-    }
-    if (origin.outer) WriteThrough(*origin.outer, origin.outer_place, owner_before, origin.owner);
-}
-
 // (self, key): a property; the upvalue holds them by name.
 int GetProperty(lua_State* L) {
     const Property* property = PropertyAt(L, 2);
@@ -219,10 +162,7 @@ int GetProperty(lua_State* L) {
         void* self = property->is_static ? nullptr : SelfAt(L, 1, *property->owner);
         if (!self && !property->is_static)
             throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
-        const Value value = property->get(*property, self);
-        PushValue(L, value);
-        if (value.GetKind() == Value::Kind::List || value.GetKind() == Value::Kind::Instance)
-            NoteOrigin(L, *property, value, 1);
+        PushMember(L, *property, self);
         return 1;
     });
     return count >= 0 ? count : lua_error(L);
@@ -259,14 +199,7 @@ int SetProperty(lua_State* L) {
         void* self = property->is_static ? nullptr : SelfAt(L, 1, *property->owner);
         if (!self && !property->is_static)
             throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
-        const Box* box = property->is_static ? nullptr : ToBox(L, 1);
-        if (!box || !box->origin) {
-            property->set(*property, self, ToArgument(L, 3));
-            return 0;
-        }
-        const std::string before = WriteRecord(*box->value.RawType(), self);
-        property->set(*property, self, ToArgument(L, 3));
-        WriteThrough(*box->origin, box->place, before, box->value);
+        TakeMember(L, *property, self);
         return 0;
     });
     return count >= 0 ? count : lua_error(L);
@@ -301,6 +234,19 @@ int BoxText(lua_State* L) {
                                                             : value.RawType()->Name().c_str(),
                   lua_touserdata(L, 1));
     lua_pushstring(L, text);
+    return 1;
+}
+
+// Equal values are equal. Of what has an identity there is one box, which Lua compares by itself.
+int AreBoxesEqual(lua_State* L) {
+    const Box* a = ToBox(L, 1);
+    const Box* b = ToBox(L, 2);
+    bool is_equal = a && b && a->value == b->value;
+    if (a && b && !is_equal && a->value.GetKind() == Value::Kind::Instance &&
+        b->value.GetKind() == Value::Kind::Instance && a->value.RawType() == b->value.RawType())
+        if (const auto equality = a->value.RawType()->GetEquality())
+            is_equal = equality(a->value.RawShared().get(), b->value.RawShared().get());
+    lua_pushboolean(L, is_equal);
     return 1;
 }
 
@@ -433,6 +379,8 @@ void BindClass(lua_State* L, const ClassInfo& type) {
     if (!type.IsObject() || type.IsA(ClassOf<Material>())) {
         lua_pushcfunction(L, EndBox);
         lua_setfield(L, meta, "__gc");
+        lua_pushcfunction(L, AreBoxesEqual);
+        lua_setfield(L, meta, "__eq");
     }
 
     lua_newtable(L);  // of the constants

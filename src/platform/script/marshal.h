@@ -7,6 +7,7 @@
 
 #include "platform/engine/class.h"
 #include "platform/engine/value.h"
+#include "platform/script/source_uses.h"
 
 namespace engine {
 
@@ -32,6 +33,8 @@ struct ScriptCore : std::enable_shared_from_this<ScriptCore> {
     std::atomic<uint64_t> interrupted{0};  // which call it has ended
     uint64_t calls = 0;
     std::string interrupted_text;  // where it was, for all errors that end it
+
+    SourceUses sources;
 
     size_t memory = 0;
     size_t most_memory = size_t{1} << 30;

@@ -151,6 +151,7 @@ int LoadText(lua_State* L) {
     size_t length;
     const char* source = luaL_checklstring(L, 1, &length);
     const char* name = luaL_optstring(L, 2, source);
+    if (name != source) ScriptCore::Of(L).sources.Add(name, {source, length});
     if (luaL_loadbufferx(L, source, length, name, "t")) {
         lua_pushnil(L);
         lua_insert(L, -2);
@@ -174,7 +175,9 @@ bool LoadFile(lua_State* L, const ScriptLoader& loader, const char* name) {
             lua_pushlstring(L, reason.data(), reason.size());
             return false;
         }
-        return luaL_loadbufferx(L, text->data(), text->size(), ("@" + std::string(name)).c_str(), "t") == 0;
+        const std::string chunk = "@" + std::string(name);
+        ScriptCore::Of(L).sources.Add(chunk, *text);
+        return luaL_loadbufferx(L, text->data(), text->size(), chunk.c_str(), "t") == 0;
     } catch (const std::exception& error) {
         lua_pushstring(L, error.what());
         return false;
@@ -420,7 +423,9 @@ List ScriptState::RunFile(const std::string& name) {
 List ScriptState::RunText(std::string_view text, const std::string& name) {
     Visit visit(*m_core);
     lua_State* L = visit.Thread();
-    if (luaL_loadbufferx(L, text.data(), text.size(), ("=" + name).c_str(), "t"))
+    const std::string chunk = "=" + name;
+    m_core->sources.Add(chunk, text);
+    if (luaL_loadbufferx(L, text.data(), text.size(), chunk.c_str(), "t"))
         throw ScriptError(lua_tostring(L, -1));
     return CallFunction(L, 0);
 }

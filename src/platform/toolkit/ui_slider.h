@@ -53,7 +53,7 @@ class UISlider : public UIProgressBar {
 
     // Touches of the own object count as touches of the background.
     void OnPress(bool pressed) { Press(pressed, false); }
-    void OnDrag(Vector2) { Follow(); }
+    void OnDrag(Vector2 pixels) { Follow(); }
     void Press(bool pressed, bool on_thumb);
     void Follow();
 
@@ -75,7 +75,7 @@ class UISliderGrip : public Component {
     void OnPress(bool pressed) {
         if (slider) slider->Press(pressed, isThumb);
     }
-    void OnDrag(Vector2) {
+    void OnDrag(Vector2 pixels) {
         if (slider) slider->Follow();
     }
 };

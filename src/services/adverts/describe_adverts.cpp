@@ -64,8 +64,8 @@ void Describe(engine::Class<FacebookVideoAdvertisementGenerator>& c) {
     using Facebook = FacebookVideoAdvertisementGenerator;
     c.Base<Generator>()
         .ConstructorBy(
-            [](std::string android, std::string, engine::SceneObject* host) {
-                return std::make_shared<Facebook>(std::move(android), host);
+            [](std::string android_placement, std::string ios_placement, engine::SceneObject* host) {
+                return std::make_shared<Facebook>(std::move(android_placement), host);
             },
             engine::Defaults(engine::Value()))
         .Method("EnableServerVerification",
@@ -76,10 +76,12 @@ void Describe(engine::Class<FacebookVideoAdvertisementGenerator>& c) {
 void Describe(engine::Class<GoogleVideoAdvertisementGenerator>& c) {
     using Google = GoogleVideoAdvertisementGenerator;
     c.Base<Generator>()
-        .ConstructorBy(
-            [](std::string android, std::string) { return std::make_shared<Google>(std::move(android)); })
-        .ConstructorBy([](std::string android_application, std::string, std::string android, std::string) {
-            return std::make_shared<Google>(std::move(android_application), std::move(android));
+        .ConstructorBy([](std::string android_placement, std::string ios_placement) {
+            return std::make_shared<Google>(std::move(android_placement));
+        })
+        .ConstructorBy([](std::string android_application, std::string ios_application,
+                          std::string android_placement, std::string ios_placement) {
+            return std::make_shared<Google>(std::move(android_application), std::move(android_placement));
         })
         .Method("SetTestDeviceId", &Chained<Google, &Google::SetTestDeviceId, std::string>)
         .ForScripts();

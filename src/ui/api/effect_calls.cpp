@@ -83,7 +83,7 @@ void SetFade(Transform* trans, bool forward, float duration) {
     }
 }
 
-void SwitchPulse(Transform& trans, bool on, float) {
+void SwitchPulse(Transform& trans, bool on, float duration) {
     if (!on) {
         auto* pulse = trans.Owner().Get<engine::UITweenScale>();
         if (!pulse) return;

@@ -334,7 +334,7 @@ std::optional<Tween> TweenMaterialFade(Transform* trans, float value, float dura
 }
 
 std::optional<Tween> TweenSkinColor(Transform* trans, const std::string& property_name, Color start_color,
-                                    Color end_color, float duration, Ease) {
+                                    Color end_color, float duration, Ease ease) {
     if (!trans) {
         ZRUI::ReportError("SetMaterialPropertyBlockFloat trans null");
         return std::nullopt;

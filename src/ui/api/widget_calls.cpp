@@ -225,7 +225,7 @@ void DescribeWidgetCalls(engine::Class<ZRUI>& c) {
                     else if (!trans->Owner().Get<UIPanel>())
                         ZRUI::ReportError("RefreshUIPanel UIPanel null");
                 })
-        .Static("RebuildPanelDrawcalls", [](UIPanel*) {})
+        .Static("RebuildPanelDrawcalls", [](UIPanel* panel) {})
         .Static("SetSpringPanelTarget", OnComponent<SpringPanel, "">([](SpringPanel& spring, Vector3 target) {
                     spring.target = target;
                 }),

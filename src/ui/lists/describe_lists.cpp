@@ -120,12 +120,13 @@ void Describe(Class<ZRListView2>& c) {
     using Callback = engine::Function<void()>;
     c.Method("Draggable", &ZRListView2::Draggable)
         .Method("CanPreviewTrans", [](ZRListView2&) { return true; })
-        .Method("SetDragBottomCallback", [](ZRListView2&, Callback, int) {})
-        .Method("SetDragTopCallback", [](ZRListView2&, Callback, int) {})
-        .Method("SetDragCallback", [](ZRListView2&, Callback, Callback, Callback, int) {})
-        .Method("SetPressCallback", [](ZRListView2&, engine::Function<void(bool)>) {})
+        .Method("SetDragBottomCallback", [](ZRListView2&, Callback callback, int distance) {})
+        .Method("SetDragTopCallback", [](ZRListView2&, Callback callback, int distance) {})
+        .Method("SetDragCallback",
+                [](ZRListView2&, Callback in, Callback out, Callback refresh, int distance) {})
+        .Method("SetPressCallback", [](ZRListView2&, engine::Function<void(bool)> callback) {})
         .Method(
-            "SetDragInViewCallback", [](ZRListView2&, int, engine::Function<void(bool)>) {},
+            "SetDragInViewCallback", [](ZRListView2&, int idx, engine::Function<void(bool)> callback) {},
             engine::List{engine::Value()})
         .ForScripts();
 }

@@ -38,7 +38,7 @@ class ViewBase : public engine::Component {
     Callback LateUpdateCallback;
 
     void Init();
-    virtual bool OnMessage(const std::string&, const engine::Table&) { return true; }
+    virtual bool OnMessage(const std::string& message, const engine::Table& map) { return true; }
     // Lays the window out again.
     void UpdateView();
 

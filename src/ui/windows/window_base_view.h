@@ -13,12 +13,12 @@ namespace game {
 // is switched on.
 class WindowBaseView : public BaseView {
   public:
-    void view_init(const engine::Table&) override {}
-    void view_uninit(const engine::Table&) override {}
+    void view_init(const engine::Table& map) override {}
+    void view_uninit(const engine::Table& map) override {}
     engine::Step view_open(engine::Table map) override;
     engine::Step view_close(engine::Table map) override;
     void view_gem_btn(const engine::Table& map);
-    void view_set_adv_info(const engine::Table&) {}
+    void view_set_adv_info(const engine::Table& map) {}
     void view_refresh_adv_window(const engine::Table& map);
 
     void SwitchedOn() override;

@@ -64,8 +64,12 @@ void MainCityPeopleManager::action_scene_info(const Table& param) {
     const JSONObject json(param.Get<std::string>("str"));
     std::vector<int> build_ids;
     const JSONObject list = json["build_pos_list"];
-    for (int i = 0; i < list.list_count(); ++i)
-        build_ids.push_back(engine::ReadLeadingNumber<int>(list[i].node().ToText()).value());
+    for (int i = 0; i < list.list_count(); ++i) {
+        const std::string text = list[i].node().ToText();
+        const std::optional<int> id = engine::ReadLeadingNumber<int>(text);
+        if (!id) throw engine::ArgumentError("\"" + text + "\" in \"build_pos_list\" is no building's id");
+        build_ids.push_back(*id);
+    }
     SetScenePeople(json["scene_id"].AsInt(), json["people_num"].AsInt(), std::move(build_ids));
 }
 

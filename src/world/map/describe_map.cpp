@@ -1,5 +1,6 @@
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene_object.h"
+#include "ui/api/target_call.h"
 #include "world/describe_world.h"
 #include "world/map/camera_shake.h"
 #include "world/map/city_edit_cell.h"
@@ -16,6 +17,16 @@ namespace game {
 
 using engine::Class;
 using engine::Defaults;
+
+namespace {
+
+// Data files of the map that are known by their numbers.
+template <CallText kPrefix>
+std::string DataOf(int32_t id) {
+    return ZRMapUtil::GetMapDataText(kPrefix.value + std::to_string(id));
+}
+
+}  // namespace
 
 void Describe(Class<ZRMapUtil>& c) {
     c.Constructor<>()
@@ -50,20 +61,14 @@ void Describe(Class<ZRMapUtil>& c) {
         .Static("AddWildChild", &ZRMapUtil::AddWildChild)
         .Static("SetMoveFootprint", &ZRMapUtil::SetMoveFootprint)
         .Static("SetActionMove", &ZRMapUtil::SetActionMove)
-        .ForScripts();
-
-    // Data files of the map that are known by their numbers.
-#define DATA_FILE(name, prefix) \
-    Static(name, [](int32_t id) { return ZRMapUtil::GetMapDataText(prefix + std::to_string(id)); })
-    c.DATA_FILE("GetVillagePosData", "village_pos_data_")
-        .DATA_FILE("GetBarrierPosData", "border_checkpoint_pos_data_")
-        .DATA_FILE("GetHolyLandPosData", "holy_land_pos_data_")
-        .DATA_FILE("GetProvinceData", "province_center_")
-        .DATA_FILE("GetCavePosData", "cave_pos_data_")
-        .DATA_FILE("GetMidAreaData", "mid_area_data_")
-        .DATA_FILE("GetOutAreaData", "out_area_data_");
-#undef DATA_FILE
-    c.Static("GetMidLandData", [](int32_t id) { return ZRMapUtil::GetLandData("mid_data_", id); })
+        .Static("GetVillagePosData", DataOf<"village_pos_data_">)
+        .Static("GetBarrierPosData", DataOf<"border_checkpoint_pos_data_">)
+        .Static("GetHolyLandPosData", DataOf<"holy_land_pos_data_">)
+        .Static("GetProvinceData", DataOf<"province_center_">)
+        .Static("GetCavePosData", DataOf<"cave_pos_data_">)
+        .Static("GetMidAreaData", DataOf<"mid_area_data_">)
+        .Static("GetOutAreaData", DataOf<"out_area_data_">)
+        .Static("GetMidLandData", [](int32_t id) { return ZRMapUtil::GetLandData("mid_data_", id); })
         .Static("GetOutLandData", [](int32_t id) { return ZRMapUtil::GetLandData("out_data_", id); })
         .Static("GetExpeditionMidLandData",
                 [](const std::string& id) {

@@ -38,7 +38,7 @@ class MapItemPool {
     void TransHasDestroyed(std::string_view obj_path);
 
     // Always: no copy is tied to an index.
-    bool JudgeItemNeedForceDrawCall(int, const Transform*) const { return true; }
+    bool JudgeItemNeedForceDrawCall(int index, const Transform* trans) const { return true; }
     void SetOtherDeactive();
     void SetOtherPosition(engine::Vector3 pos);
     void ClearAllItem();  // all copies that wait; the kinds stay

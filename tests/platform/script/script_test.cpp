@@ -73,12 +73,18 @@ struct Courier : std::enable_shared_from_this<Courier> {
     Function<int(int)> on_arrival;
     Event<int> on_way;
     std::vector<Item> items{{1, "hat", {}}, {2, "box", {}}};
+    std::vector<std::string> notes;
+    std::vector<Vector3> stops;
+    Vector3 place;
 };
 void Describe(Class<Courier>& c) {
     c.Constructor<>()
         .Method("Rest", &Courier::Rest)
         .State("on_arrival", &Courier::on_arrival)
         .State("items", &Courier::items)
+        .State("notes", &Courier::notes)
+        .State("stops", &Courier::stops)
+        .State("place", &Courier::place)
         .Event("on_way", &Courier::on_way)
         .StaticField("on_duty", &Courier::s_on_duty)
         .Constant("SPEED", 30)
@@ -179,10 +185,10 @@ class ScriptTest : public EngineTest {
         Courier::s_on_duty = nullptr;
     }
 
-    std::string Run(const std::string& text) {
+    std::string Run(const std::string& text, const std::string& chunk = "test") {
         try {
             std::string joined;
-            for (const Value& value : state->RunText(text, "test"))
+            for (const Value& value : state->RunText(text, chunk))
                 joined += (joined.empty() ? "" : " ") + value.Describe();
             return joined;
         } catch (const ScriptError& error) {
@@ -424,6 +430,42 @@ TEST_F(ScriptTest, RecordsInAListWriteThrough) {
     Run("c.items = {c.items[2]} first.id = 6 c = nil first = nil");
     EXPECT_EQ(courier->items.size(), 1u);
     EXPECT_EQ(courier->items[0].id, 2);
+}
+
+TEST_F(ScriptTest, OneEntryOfAListIsReadAndWrittenByItself) {
+    auto courier = Courier::s_on_duty = std::make_shared<Courier>();
+    courier->stops.resize(3);
+    static constexpr struct {
+        const char* script;
+        const char* result;
+    } kCases[] = {
+        {"c = Courier.on_duty c.notes[1] = 'a' c.notes[#c.notes + 1] = 'b'\nreturn table.concat(c.notes)",
+         "ab"},
+        {"c.notes[2] = nil return #c.notes, c.notes[2], c.notes[0]", "1 nothing nothing"},
+        {"c.items[1].marks[1] = 7 return c.items[1].marks[1]", "7"},
+        {"c.stops[2].x = 4 return c.stops[2].x, c.stops[1].x", "4 0"},
+        {"c.stops[1] = Vector3(1, 2, 3) return c.stops[1] == Vector3(1, 2, 3), c.stops[1] == Vector3()",
+         "true false"},
+        // What the script keeps is its own.
+        {"local n, s = c.notes, c.stops[1]\nn[1] = 'z' s.x = 9 return c.notes[1], c.stops[1].x", "a 1"},
+        {"local n = c.notes -- not c.notes[1]\nc.notes[1] = 'y'\nreturn n[1], type(c.notes)", "a table"},
+        {"local n = c.notes\nor c.notes[1] return type(n)", "table"},
+        {"local n = {c.notes, c['notes'], x = c.notes[1]} return type(n[1]), type(n[2]), n.x",
+         "table table y"},
+    };
+    for (const auto& one : kCases)
+        EXPECT_EQ(Run(one.script, one.script), one.result) << one.script;
+    EXPECT_EQ(Run("c.stops[1] = 'x'").substr(0, 1), "!");
+}
+
+TEST_F(ScriptTest, AWriteIntoACopyIsSaidOnce) {
+    static std::vector<std::string> warnings;
+    ScriptState::Warned = [](const char* text) { warnings.emplace_back(text); };
+    Run("local c = Courier()\nfor i = 1, 3 do c.place.x = i end\nlocal p = c.place p.x = 1\nc.place = p");
+    ScriptState::Warned = nullptr;
+    ASSERT_EQ(warnings.size(), 1u);
+    EXPECT_EQ(warnings[0].find("test:2: \"place.x = ...\" changes a copy of Courier.place"), 0u)
+        << warnings[0];
 }
 
 TEST_F(ScriptTest, AMisspeltMemberIsReportedOnceWithItsPlace) {

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "platform/script/marshal.h"
+
+namespace engine {
+
+// Scripts get copies of what members hold. A record that was read from a member writes its changes back
+// there. Where a script takes one entry of a list, or gives one, no other entry is touched: see SourceUses.
+
+// Reads the member of the box at index 1; self is its instance, none for a member of the class itself.
+void PushMember(lua_State* L, const Property& member, void* self);
+// Writes the argument at index 3 to it.
+void TakeMember(lua_State* L, const Property& member, void* self);
+
+}  // namespace engine

@@ -1,0 +1,194 @@
+#include "platform/script/source_uses.h"
+
+#include <algorithm>
+#include <cctype>
+#include <functional>
+#include <utility>
+
+namespace engine {
+namespace {
+
+constexpr size_t kMostChunks = 4000;
+constexpr size_t kMostTexts = 100;  // of one name
+
+struct Token {
+    std::string_view text;  // of a string: what stands between the quotes
+    int line;
+    bool is_name = false;
+    bool is_string = false;
+};
+
+class Reader {
+  public:
+    explicit Reader(std::string_view text) : m_text(text) {}
+
+    std::vector<Token> Read() {
+        while (m_at < m_text.size())
+            Next();
+        return std::move(m_tokens);
+    }
+
+  private:
+    char At(size_t at) const { return at < m_text.size() ? m_text[at] : '\0'; }
+    static bool IsWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
+
+    void Add(size_t from, size_t to, bool is_name, bool is_string = false) {
+        m_tokens.push_back({m_text.substr(from, to - from), m_line, is_name, is_string});
+    }
+    void GoTo(size_t end) {
+        end = std::min(end, m_text.size());
+        m_line += static_cast<int>(std::ranges::count(m_text.substr(m_at, end - m_at), '\n'));
+        m_at = end;
+    }
+    // Behind the long bracket that begins at the place, or the place itself when none does.
+    size_t EndOfLong(size_t at) const {
+        size_t second = at + 1;
+        while (At(second) == '=')
+            ++second;
+        if (At(at) != '[' || At(second) != '[') return at;
+        const std::string close = "]" + std::string(second - at - 1, '=') + "]";
+        const size_t end = m_text.find(close, second);
+        return end == std::string_view::npos ? m_text.size() : end + close.size();
+    }
+
+    void Next() {
+        const char c = m_text[m_at];
+        const size_t from = m_at;
+        if (std::isspace(static_cast<unsigned char>(c))) {
+            GoTo(from + 1);
+        } else if (c == '-' && At(from + 1) == '-') {
+            const size_t end = EndOfLong(from + 2);
+            GoTo(end > from + 2 ? end : m_text.find('\n', from));
+        } else if (const size_t end = EndOfLong(from); end > from) {
+            Add(from, end, false, true);
+            GoTo(end);
+        } else if (c == '"' || c == '\'') {
+            size_t end = from + 1;
+            while (end < m_text.size() && m_text[end] != c)
+                end += m_text[end] == '\\' ? 2 : 1;
+            Add(from + 1, std::min(end, m_text.size()), false, true);
+            GoTo(end + 1);
+        } else if (IsWord(c)) {
+            size_t end = from;
+            const bool is_number = std::isdigit(static_cast<unsigned char>(c));
+            while (IsWord(At(end)) || (is_number && At(end) == '.'))
+                ++end;
+            Add(from, end, !is_number);
+            m_at = end;
+        } else {
+            size_t end = from + 1;
+            while ((c == '.' && At(end) == '.') ||
+                   (end == from + 1 && At(end) == '=' &&
+                    std::string_view("=~<>").find(c) != std::string_view::npos))
+                ++end;
+            Add(from, end, false);
+            m_at = end;
+        }
+    }
+
+    std::string_view m_text;
+    size_t m_at = 0;
+    int m_line = 1;
+    std::vector<Token> m_tokens;
+};
+
+class Uses {
+  public:
+    explicit Uses(std::vector<Token> tokens) : m_tokens(std::move(tokens)) {}
+
+    // Of the member whose name is the token at the place.
+    unsigned At(size_t at) const {
+        if (Is(at + 1, "[")) {
+            const size_t close = Closing(at + 1);
+            return SourceUses::Entry | (IsFieldWrite(close + 1) ? SourceUses::EntryField : 0u) |
+                   (Is(close + 1, "=") ? SourceUses::EntryWrite : 0u);
+        }
+        if (IsFieldWrite(at + 1)) return SourceUses::Field | SourceUses::Other;
+        const bool goes_on = Is(at + 1, ".") || Is(at + 1, ":") || Is(at + 1, "(") || Is(at + 1, "{") ||
+                             (at + 1 < m_tokens.size() && m_tokens[at + 1].is_string);
+        return !goes_on && IsMeasured(at) ? SourceUses::Entry : SourceUses::Other;
+    }
+    bool Is(size_t at, std::string_view text) const {
+        return at < m_tokens.size() && !m_tokens[at].is_string && m_tokens[at].text == text;
+    }
+    const std::vector<Token>& Tokens() const { return m_tokens; }
+
+  private:
+    bool IsFieldWrite(size_t at) const {
+        return Is(at, ".") && at + 1 < m_tokens.size() && m_tokens[at + 1].is_name && Is(at + 2, "=");
+    }
+    size_t Closing(size_t at) const {
+        int depth = 0;
+        for (; at < m_tokens.size(); ++at) {
+            if (Is(at, "[")) ++depth;
+            if (Is(at, "]") && --depth == 0) break;
+        }
+        return at;
+    }
+    // "#a.b.member": only names lead back to the sign.
+    bool IsMeasured(size_t at) const {
+        while (at >= 2 && Is(at - 1, ".") && m_tokens[at - 2].is_name)
+            at -= 2;
+        return at >= 1 && Is(at - 1, "#");
+    }
+
+    std::vector<Token> m_tokens;
+};
+
+}  // namespace
+
+void SourceUses::Chunk::Note(int line, std::string_view name, unsigned use) {
+    std::vector<Member>& members = lines[line];
+    auto known = std::ranges::find(members, name, &Member::name);
+    if (known == members.end())
+        members.push_back({std::string(name), use});
+    else
+        known->uses |= use;
+}
+
+void SourceUses::Chunk::Read(std::string_view text) {
+    const Uses uses(Reader(text).Read());
+    const std::vector<Token>& tokens = uses.Tokens();
+    for (size_t i = 1; i < tokens.size(); ++i) {
+        const bool is_key = tokens[i].is_string && uses.Is(i - 1, "[");  // o['member']
+        if (!is_key && !(tokens[i].is_name && uses.Is(i - 1, "."))) continue;
+        const unsigned use = is_key ? Other : uses.At(i);
+        Note(tokens[i].line, tokens[i].text, use);
+        // The compiler counts a value to the line of the operator or comma behind it.
+        if (!(use & Other) || i + 1 == tokens.size()) continue;
+        const Token& next = tokens[i + 1];
+        if (!next.is_name || next.text == "and" || next.text == "or") Note(next.line, tokens[i].text, use);
+    }
+}
+
+void SourceUses::Add(std::string_view chunk, std::string_view text) {
+    if (m_chunks.size() >= kMostChunks) return;
+    Chunk& of_name = m_chunks[std::string(chunk)];
+    const size_t hash = std::hash<std::string_view>()(text);
+    if (std::ranges::count(of_name.known, hash) > 0) return;
+    of_name.known.push_back(hash);
+    if (of_name.known.size() <= kMostTexts) of_name.texts.emplace_back(text);
+}
+
+unsigned SourceUses::UsesOf(lua_State* L, std::string_view member) {
+    lua_Debug at;
+    if (!lua_getstack(L, 1, &at) || !lua_getinfo(L, "Sl", &at) || at.currentline <= 0) return 0;
+    const std::string source = at.source;
+    auto chunk = m_chunks.find(source);
+    if (chunk == m_chunks.end()) {
+        // A chunk without a name has its text for one.
+        if (source[0] == '=' || source[0] == '@' || m_chunks.size() >= kMostChunks) return 0;
+        Add(source, source);
+        chunk = m_chunks.find(source);
+    }
+    Chunk& known = chunk->second;
+    if (known.known.size() > kMostTexts) return 0;
+    for (const std::string& text : std::exchange(known.texts, {}))
+        known.Read(text);
+    const auto line = known.lines.find(at.currentline);
+    if (line == known.lines.end()) return 0;
+    const auto found = std::ranges::find(line->second, member, &Member::name);
+    return found == line->second.end() ? 0 : found->uses;
+}
+
+}  // namespace engine

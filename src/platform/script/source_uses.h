@@ -1,0 +1,47 @@
+#pragma once
+
+#include <lua.hpp>
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace engine {
+
+// What scripts do with the members that they read, as far as their text tells.
+//
+// A list that a script reads is a copy, which the script may keep while the client's own goes on changing.
+// The text shows where nothing is kept: line.positions[i] wants one entry, #line.positions the length. There
+// the client hands out one entry, and takes one.
+class SourceUses {
+  public:
+    enum Use : unsigned {
+        Entry = 1,       // o.member[i], #o.member
+        EntryField = 2,  // o.member[i].x = 1
+        EntryWrite = 4,  // o.member[i] = 1
+        Field = 8,       // o.member.x = 1
+        Other = 16,
+    };
+
+    // Texts are read when somebody asks.
+    void Add(std::string_view chunk, std::string_view text);
+    // All uses of the member in the line of the script that asks for it; none when the text isn't known.
+    unsigned UsesOf(lua_State* L, std::string_view member);
+
+  private:
+    struct Member {
+        std::string name;
+        unsigned uses;
+    };
+    struct Chunk {
+        std::vector<std::string> texts;  // not yet read
+        std::vector<size_t> known;       // several texts can have one name: then the uses of all count
+        std::unordered_map<int, std::vector<Member>> lines;
+        void Read(std::string_view text);
+        void Note(int line, std::string_view name, unsigned use);
+    };
+    std::unordered_map<std::string, Chunk> m_chunks;
+};
+
+}  // namespace engine
