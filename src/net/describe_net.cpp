@@ -10,6 +10,7 @@
 #include "net/udp_sender.h"
 #include "net_messages.pb.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/manual.h"
 #include "platform/system/error.h"
 
 namespace client_netio_protocol {
@@ -86,6 +87,8 @@ void Renumber(NetReq& request, int number) {
 }
 
 void Describe(Class<NetReq>& c) {
+    engine::SetMeaning("NetReq.m_err_code",
+                       "0 done, 10000 no answer in time, else the server's own code; m_err_msg says more");
     c.Constructor<std::string, int, int>()
         .Constructor<std::string, std::string, int>(engine::Defaults(0))
         .Method("AddJsonParam", &NetReq::AddJsonParam)

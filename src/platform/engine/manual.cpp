@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <map>
 #include <sstream>
 #include <unordered_map>
 #include <utility>
@@ -63,6 +64,16 @@ NamesByCall ReadArgumentNames(const char* text) {
 NamesByCall& KnownNames() {
     static auto* names = new NamesByCall;
     return *names;
+}
+
+std::map<std::string, std::string, std::less<>>& Meanings() {
+    static auto* meanings = new std::map<std::string, std::string, std::less<>>;
+    return *meanings;
+}
+
+std::string MeaningOf(const ClassInfo& type, const std::string& member) {
+    const auto found = Meanings().find(type.Name() + "." + member);
+    return found == Meanings().end() ? "" : "        " + found->second + "\n";
 }
 
 char KindOf(std::string_view type) {
@@ -142,7 +153,8 @@ std::string PageOf(const ClassInfo& type) {
         page += "    " + type.Name() + "." + name + " = " + TextOf(value) + "\n";
     for (const auto& property : type.Properties())
         page += "    " + (property->is_static ? type.Name() : "") + "." + property->name + ": " +
-                AllTypes()[property.get()].result() + (property->set ? "\n" : " (read only)\n");
+                AllTypes()[property.get()].result() + (property->set ? "\n" : " (read only)\n") +
+                MeaningOf(type, property->name);
     for (const auto& methods : type.Methods())
         for (const Method* method : methods->overloads) {
             if (method->is_static && IsOnlyAdded(type)) continue;  // there is no such class to call it on
@@ -150,7 +162,7 @@ std::string PageOf(const ClassInfo& type) {
                     (method->is_constructor ? type.Name()
                      : method->is_static    ? type.Name() + "." + method->name
                                             : ":" + method->name) +
-                    ParametersOf(*method) + ResultsOf(*method) + "\n";
+                    ParametersOf(*method) + ResultsOf(*method) + "\n" + MeaningOf(type, method->name);
         }
     return page;
 }
@@ -182,6 +194,10 @@ An instance of a class that has no section here shows nothing of itself: it is t
 )";
 
 }  // namespace
+
+void SetMeaning(std::string_view member, std::string text) {
+    Meanings()[std::string(member)] = std::move(text);
+}
 
 void SetArgumentNames(const char* lines) {
     KnownNames() = ReadArgumentNames(lines);

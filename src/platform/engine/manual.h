@@ -11,6 +11,9 @@ struct Method;
 // build reads them from the sources.
 void SetArgumentNames(const char* lines);
 
+// What the numbers mean that a member holds or a call gives: a line below "Class.Member".
+void SetMeaning(std::string_view member, std::string text);
+
 // What a call takes: "(name: text, target: Transform, [size: number = 1])". Values that only come out are
 // marked with "out"; anything may stand in their place.
 std::string ParametersOf(const Method& method);

@@ -1,4 +1,5 @@
 #include "platform/engine/class_builder.h"
+#include "platform/engine/manual.h"
 #include "services/purchases/iap_manager.h"
 
 namespace game {
@@ -122,6 +123,21 @@ auto Purchase(std::string product_id, int64_t project_id, bool retry, int64_t ge
                   retry);
 }
 
+// The codes that purchases end with.
+std::string ErrorCodes() {
+    static constexpr std::pair<ERR_CODE, const char*> kCodes[] = {
+        {ERR_CODE::SUCCESS, "granted"},
+        {ERR_CODE::APPLE_NOT_INIT, "the store has no list of products"},
+        {ERR_CODE::APPLE_PURCHASE_FAIL, "refused by the store"},
+        {ERR_CODE::SERVER_PURCHASE_FAIL, "under way, or not granted by the game server"},
+        {ERR_CODE::APPLE_PURCHASE_CANCEL, "cancelled by the player"},
+        {ERR_CODE::EXIST_UNFINISHED_PURCHASE, "another purchase isn't finished"}};
+    std::string text;
+    for (const auto& [code, meaning] : kCodes)
+        text += (text.empty() ? "" : ", ") + std::to_string(static_cast<int32_t>(code)) + " " + meaning;
+    return text;
+}
+
 std::string Nothing() {
     return {};
 }
@@ -129,6 +145,11 @@ std::string Nothing() {
 }  // namespace
 
 void Describe(engine::Class<IapManager>& c) {
+    engine::SetMeaning("IapManager.GetLastErrorCode", ErrorCodes());
+    engine::SetMeaning("IapManager.GetFailedErrorCode",
+                       "of the game server: 0 granted, -1 no answer yet, else its own code");
+    for (const char* call : {"IapManager.SyncPurchase", "IapManager.AsyncPurchase"})
+        engine::SetMeaning(call, "when it is over, GetLastErrorCode tells how it ended");
     c.Static("Init", &IapManager::Init)
         .Static("UnInit", &IapManager::UnInit)
         .Static("AsyncInit", &IapManager::AsyncInit)
