@@ -319,12 +319,16 @@ TEST_F(ScriptTest, ThePageOfClassesTellsHowEachMemberIsUsed) {
 
 TEST_F(ScriptTest, ArgumentsHaveTheNamesThatTheBuildHasFound) {
     SetArgumentNames(
-        "Desk.Load t? path text\nDesk.Call ?w f x\nDesk.Call ww wrong kinds\nDesk.Echo tt too many\n");
+        "Desk.Load t? path text\nDesk.Call ?w f x\nDesk.Call ww wrong kinds\nDesk.Echo tt too many\n"
+        "Desk.Reverse ? other\nDesk.Reverse l names\nDesk.Reverse l -\n");
+    SetMeaning("Desk.Echo", "what was given");
     const std::string page = ScriptManual();
     for (const char* line :
          {"\n    Desk.Load(path: text, out text: text) -> whole number, text\n",
           "\n    Desk.Call(f: function(whole number) -> whole number, x: whole number) -> ",
-          "\n    Desk.Echo(whole number) -> whole number\n"})
+          "\n    Desk.Reverse(names: list of text) -> list of text\n",
+          "\n    :add_onSound(listener: function(text))\n",
+          "\n    Desk.Echo(whole number) -> whole number\n        what was given\n"})
         EXPECT_NE(page.find(line), std::string::npos) << line;
     SetArgumentNames("");
 }
