@@ -158,7 +158,7 @@ std::vector<Parameter> Parameters(const Tokens& tokens, size_t open) {
     std::vector<Parameter> parameters;
     for (Tokens item : Items(tokens, open + 1, Closing(tokens, open))) {
         // Whatever is passed on has no names here.
-        if (std::count(item.begin(), item.end(), ".") > 0) return {};
+        if (std::count(item.begin(), item.end(), ".") >= 3) return {};
         for (size_t i = 0; i < item.size(); ++i)
             if (item[i] == "=") item.resize(i);
         if (item.empty() || (item.size() == 1 && item[0] == "void")) continue;

@@ -1,5 +1,6 @@
 #include "platform/engine/class_builder.h"
 #include "platform/engine/manual.h"
+#include "services/purchases/err_code.h"
 #include "services/purchases/iap_manager.h"
 
 namespace game {
