@@ -247,7 +247,10 @@ class File {
         if (Before(at) == "::" && at > 1) scope = m_tokens[at - 2];
         Function function{scope, m_tokens[at], Parameters(m_tokens, at + 1), m_number};
         const size_t body = Closing(m_tokens, at + 1) + 1;
-        if (Next(body - 1) == "{") m_describer = m_tokens[at];
+        if (Next(body - 1) == "{") {
+            m_describer = m_tokens[at];
+            m_names.clear();
+        }
         if (Next(body - 1) == "{" && Next(body) == "return" && IsOnTarget(Next(body + 1))) {
             const size_t end = Closing(m_tokens, body);
             for (size_t i = body; i < end && !function.is_maker; ++i) {
@@ -299,6 +302,10 @@ class File {
             }
         }
         if (makes || given[0][0][0] == '"') return s_sites.push_back(std::move(site));
+        if (m_names.empty()) {  // a name that only the running client knows
+            site.name = "*";
+            s_sites.push_back(site);
+        }
         for (const std::string& name : m_names) {
             site.name = name;
             s_sites.push_back(site);
@@ -366,9 +373,13 @@ bool WriteSite(std::set<std::string>& lines, const Site& site) {
         functions = FindFunctions(site, site.function, "", false);
         is_member = false;
     }
-    for (const Function* function : functions)
+    for (const Function* function : functions) {
         Write(lines, site.type, site.name, function->parameters,
               site.takes_object && (site.scope.empty() || !is_member));
+        // A static member of another class may take the object too.
+        if (is_member && site.takes_object && site.scope != site.type && function->parameters.size() > 1)
+            Write(lines, site.type, site.name, function->parameters, true);
+    }
     return !functions.empty();
 }
 

@@ -122,7 +122,7 @@ void DescribeQueries(Class<Mgr>& c) {
         .Method("FindEnemyBuilding", ToPart<kTargets, &Targets::FindEnemyBuilding>::Call)
         .Method("FindRangeTargetList", ToPart<kTargets, &Targets::FindRangeTargetList>::Call)
         .Method("FindRangeTargetListLandMine", ToPart<kTargets, &Targets::FindRangeTargetListLandMine>::Call)
-        .Method("FindNonTombstoneGrid", [](Mgr&, int, int) { return engine::Vector3(); })
+        .Method("FindNonTombstoneGrid", [](Mgr&, int a, int y0) { return engine::Vector3(); })
         .Method("FindNearestPlaceTombGrid",
                 [](Mgr& mgr, AICharacterBase& unit) {
                     // Cells in the hands of scripts keep their field alive.

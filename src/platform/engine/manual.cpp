@@ -106,7 +106,9 @@ const std::vector<std::string>* ArgumentNamesOf(const Method& method) {
         own += KindOf(type());
     const std::vector<std::string>* best = nullptr;
     int best_score = -1;
-    for (auto [at, end] = all.equal_range(method.owner->Name() + "." + method.name); at != end; ++at) {
+    std::string call = method.owner->Name() + "." + method.name;
+    if (!all.contains(call)) call = method.owner->Name() + ".*";
+    for (auto [at, end] = all.equal_range(call); at != end; ++at) {
         const auto& [kinds, names] = at->second;
         if (kinds.size() != own.size()) continue;
         int score = 0;
