@@ -25,8 +25,8 @@ std::shared_ptr<T> Chained(T& object, P... values) {
 
 template <auto kListener>
 ManagerPtr SetListener(Manager& manager,
-                       std::remove_cvref_t<decltype(std::declval<Manager>().*kListener)> f) {
-    manager.*kListener = std::move(f);
+                       std::remove_cvref_t<decltype(std::declval<Manager>().*kListener)> listener) {
+    manager.*kListener = std::move(listener);
     return manager.shared_from_this();
 }
 
