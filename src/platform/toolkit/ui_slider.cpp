@@ -85,12 +85,22 @@ float UISlider::TouchedValue() const {
 }
 
 void UISlider::Press(bool pressed, bool on_thumb) {
-    if (!IsEnabled()) return;
+    if (!IsEnabled() || (!pressed && !m_is_held)) return;
+    m_is_held = pressed;
     if (pressed) {
         m_grip = on_thumb ? Value() - TouchedValue() : 0;
         if (!on_thumb) Follow();
         return;
     }
+    Finish();
+}
+
+// A value that was being set counts also when the slider is hidden under the finger.
+void UISlider::SwitchedOff() {
+    if (std::exchange(m_is_held, false) && !Owner().IsDying()) Finish();
+}
+
+void UISlider::Finish() {
     s_current = this;
     onDragFinished.Guarded("onDragFinished");
     s_current = nullptr;

@@ -58,11 +58,14 @@ class UISlider : public UIProgressBar {
     void Follow();
 
     void Started() override;
+    void SwitchedOff() override;
 
   private:
+    void Finish();
     float TouchedValue() const;
 
     static Ref<UIProgressBar> s_current;
+    bool m_is_held = false;
     float m_grip = 0;  // from the touched value to the thumb's
 };
 

@@ -31,7 +31,7 @@ struct Tween::State {
     Ref<Object> target;
     AnimationCurve curve;
     std::unique_ptr<Work> work;
-    Function<void()> on_start, on_update, on_complete;
+    Function<void()> on_start, on_update, on_complete, on_killed;
 
     double Now() const { return ignores_time_scale ? Time::UnscaledNow() : Time::Now(); }
 };
@@ -76,6 +76,7 @@ class Tween::Runner {
         state.alive = false;
         ++state.generation;
         state.work->Ended(completed);
+        if (!completed && state.on_killed) Guarded("tween", [&] { state.on_killed(); });
     }
 
     void SetTarget(uint32_t slot, Object* target) {
@@ -119,7 +120,7 @@ class Tween::Runner {
             State& state = *m_states[slot];
             if (state.alive) return false;
             state.work.reset();
-            state.on_start = state.on_update = state.on_complete = nullptr;
+            state.on_start = state.on_update = state.on_complete = state.on_killed = nullptr;
             m_free.push_back(slot);
             return true;
         });
@@ -285,6 +286,11 @@ Tween Tween::OnUpdate(Function<void()> callback) {
 
 Tween Tween::OnComplete(Function<void()> callback) {
     if (State* state = Find()) state->on_complete = std::move(callback);
+    return *this;
+}
+
+Tween Tween::OnKilled(Function<void()> callback) {
+    if (State* state = Find()) state->on_killed = std::move(callback);
     return *this;
 }
 

@@ -83,6 +83,7 @@ class Tween {
     Tween OnStart(Function<void()> callback);
     Tween OnUpdate(Function<void()> callback);  // after each change of the value
     Tween OnComplete(Function<void()> callback);
+    Tween OnKilled(Function<void()> callback);  // or ended with its target, before it was complete
 
     // Shows the beginning at once, not only at the next pass.
     Tween ShowStart();

@@ -191,7 +191,8 @@ class PausedButtons {
         Tween::FromTo<float>(
             0, 1, [](float) {}, duration)
             .SetTarget(&root)
-            .OnComplete([buttons = *this] { buttons.Resume(); });
+            .OnComplete([buttons = *this] { buttons.Resume(); })
+            .OnKilled([buttons = *this] { buttons.Resume(); });
     }
 
   private:
@@ -209,7 +210,8 @@ Tween TweenTransAlpha(Transform& trans, float start_value, float end_value, floa
     SetAll(widgets, kColorAlpha<UIWidget>, start_value);
     return TweenTogether(trans, widgets, kColorAlpha<UIWidget>, start_value, end_value, duration)
         .SetEase(ease)
-        .OnComplete([buttons] { buttons.Resume(); });
+        .OnComplete([buttons] { buttons.Resume(); })
+        .OnKilled([buttons] { buttons.Resume(); });
 }
 
 Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ease) {
@@ -221,7 +223,7 @@ Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ea
     if (tweens.empty())
         buttons.ResumeAfter(trans, duration);
     else
-        tweens.front().OnComplete([buttons] { buttons.Resume(); });
+        tweens.front().OnComplete([buttons] { buttons.Resume(); }).OnKilled([buttons] { buttons.Resume(); });
     return tweens;
 }
 

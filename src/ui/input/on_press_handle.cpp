@@ -2,6 +2,7 @@
 
 #include "core/bus/msg_manager.h"
 #include "core/bus/session.h"
+#include "platform/engine/scene_object.h"
 #include "ui/input/touch_origin.h"
 #include "ui/windows/window_names.h"
 
@@ -17,7 +18,18 @@ void OnPressHandle::SetPressCallback(PressCallback callback) {
 }
 
 void OnPressHandle::OnPress(bool pressed) {
-    if (!IsEnabled()) return;
+    if (!IsEnabled() || (!pressed && m_fingers == 0)) return;
+    m_fingers += pressed ? 1 : -1;
+    Tell(pressed);
+}
+
+// What a script repeats while it is held must end when it is hidden under the finger.
+void OnPressHandle::SwitchedOff() {
+    for (int fingers = std::exchange(m_fingers, 0); fingers > 0 && !Owner().IsDying(); --fingers)
+        Tell(false);
+}
+
+void OnPressHandle::Tell(bool pressed) {
     engine::Transform& widget = GetTransform();
     TouchOrigin origin = TouchOrigin::Of(widget, engine::Table{{"button", &widget}}, true);
     if (!origin.window) return;

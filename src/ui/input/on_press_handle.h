@@ -15,6 +15,12 @@ class OnPressHandle : public engine::Component {
     using PressCallback = engine::Function<void(std::string key, engine::Transform* widget, bool pressed)>;
     static void SetPressCallback(PressCallback callback);
     void OnPress(bool pressed);
+    void SwitchedOff() override;
+
+  private:
+    void Tell(bool pressed);
+
+    int m_fingers = 0;
 };
 
 }  // namespace game

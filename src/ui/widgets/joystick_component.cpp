@@ -53,10 +53,14 @@ void JoystickComponent::BindJoystickExecuted() {
 void JoystickComponent::FadeJoystick(float endAlpha, float dur) {
     if (dur <= 0) return Debuger::LogError("Fade time <=0 ??");
     if (!JoystickScript || !JoystickScript->backgroundImage) return;
-    engine::Tween::FromTo<float>(
-        JoystickScript->backgroundImage->color.a, endAlpha, [this](float alpha) { SetJoystickAlpha(alpha); },
-        dur)
-        .SetTarget(this);
+    constexpr engine::Member<JoystickComponent, float> kAlpha{
+        "alpha",
+        [](JoystickComponent& stick) {
+            const auto& shown = stick.JoystickScript ? stick.JoystickScript->backgroundImage : nullptr;
+            return shown ? shown->color.a : 0;
+        },
+        [](JoystickComponent& stick, float alpha) { stick.SetJoystickAlpha(alpha); }};
+    engine::Tween::To(this, kAlpha, endAlpha, dur);
 }
 
 void JoystickComponent::SetJoystickAlpha(float alpha) {

@@ -97,6 +97,14 @@ TEST_F(ControlsTest, SlidersFollowTheFinger) {
     EXPECT_NEAR(slider->Value(), 0.25f, 1e-4);
     Input::Release(finger);
     Frames(1);
+    EXPECT_EQ(std::exchange(calls, {}), "change slider finished submit ");
+
+    // The window closes under the finger.
+    finger = Press(0, 0);
+    slider->Owner().SetActive(false);
+    slider->Owner().SetActive(true);
+    Input::Release(finger);
+    Frames(1);
     EXPECT_EQ(calls, "change slider finished submit ");
 }
 

@@ -110,6 +110,8 @@ TEST_F(TweenCallsTest, ButtonsWaitUntilTheirScreenHasFaded) {
     EXPECT_EQ(Run("return early, #each"), "1 0");
     Frames(11);
     EXPECT_EQ(Run("return a1.alpha"), "0");
+    Run("ZRUI.TweenTransAlpha(a, 1, 0, 1):Kill()");
+    EXPECT_EQ(Run("return button.enabled"), "true") << "stopped on the way";
     // Without pictures the buttons come back all the same.
     Run("only = add(make('only'), 'UIButton') list = ZRUI.TweenTransAlpha(only.transform, 1, 0.5, "
         "Ease.Linear)");

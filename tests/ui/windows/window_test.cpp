@@ -283,6 +283,10 @@ TEST_F(WindowTest, PressesAndDragsGoToTheBusOrToScripts) {
         auto* card = engine::SceneObject::Create("[7]card", window);
         card->Add<OnPressHandle>()->OnPress(true);
         EXPECT_EQ(TakeTrace(), item.pressed) << item.window;
+        if (item.has_scripts) {
+            card->SetActive(false);
+            EXPECT_EQ(TakeTrace(), "Shop:action_press_card- ") << "hidden under the finger";
+        }
         auto* drag = card->Add<OnDragHandle>();
         drag->SetEnabled(false);  // drags count all the same
         drag->OnDrag({5, 0});
