@@ -239,6 +239,8 @@ void VirtualList::Settle() {
         // Far past an end there is no row that could limit the view.
         GenerateItemsPlace(FlowsForward() ? ItemCount() - 1 : 0);
         if (commit != m_commits || !Mover()) return;
+        StopSpring();
+        StopMomentum();
         const Vector3 centre = ShownCentre(), first = At(0)->m_position,
                       last = At(ItemCount() - 1)->m_position;
         const bool is_nearer = (first - centre).SquaredLength() < (last - centre).SquaredLength();
