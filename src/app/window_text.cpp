@@ -11,7 +11,9 @@
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_input.h"
 #include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_root.h"
+#include "platform/toolkit/ui_scroll_view.h"
 #include "ui/input/on_click_handle.h"
 #include "ui/input/on_press_handle.h"
 #include "ui/input/on_ui_event_handle.h"
@@ -57,6 +59,8 @@ std::optional<Seen> SeenPlace(SceneObject& widget, Vector3 place) {
     const auto* whole = UICameraManeger::GetInstance().GetUICameraByTrans(&widget.GetTransform());
     if (!whole) return Seen{place, {}};
     const Vector3 screen = (camera ? camera : whole)->WorldToScreen(place);
+    const auto* panel = widget.GetAbove<engine::UIPanel>();
+    if (!camera && panel && !panel->Shows(place)) return std::nullopt;
     if (!camera) return Seen{place, {screen.x, screen.y}};
     const Vector3 in_view = camera->WorldToViewport(place);
     if (in_view.x < 0 || in_view.x > 1 || in_view.y < 0 || in_view.y > 1) return std::nullopt;
@@ -98,11 +102,11 @@ std::string WithoutOrders(std::string text) {
     return text;
 }
 
-// What a scroll view shows of its content, along the way that it scrolls.
+// What is seen of a content that scrolls.
 struct Scrolled {
-    engine::Rectangle view;       // on the screen
-    float before = 0, after = 0;  // what lies outside
+    engine::Rectangle view;  // on the screen
     bool is_across = false;
+    float before = 0, after = 0;  // how much lies outside, along the way that it scrolls
 };
 
 Scrolled LookAt(ZRScrollView& scroll, const engine::Camera& camera) {
@@ -110,36 +114,55 @@ Scrolled LookAt(ZRScrollView& scroll, const engine::Camera& camera) {
     const Vector3 place = scroll.m_camera_trans->LocalPosition(), half = scroll.ViewportSize() / 2;
     const engine::Vector2 screen = engine::Screen::Size();
     const engine::Rectangle& part = camera.viewport;
-    Scrolled seen{{part.x * screen.x, part.y * screen.y, part.width * screen.x, part.height * screen.y}};
+    const bool is_across = scroll.m_dirction == ZRScrollView::ScrollDirction::Horizontal;
+    Scrolled seen{{part.x * screen.x, part.y * screen.y, part.width * screen.x, part.height * screen.y},
+                  is_across};
     if (content.IsEmpty()) return seen;
-    seen.is_across = scroll.m_dirction == ZRScrollView::ScrollDirction::Horizontal;
-    seen.before = seen.is_across ? place.x - half.x - content.low.x : content.high.y - place.y - half.y;
-    seen.after = seen.is_across ? content.high.x - place.x - half.x : place.y - half.y - content.low.y;
+    seen.before = is_across ? place.x - half.x - content.low.x : content.high.y - place.y - half.y;
+    seen.after = is_across ? content.high.x - place.x - half.x : place.y - half.y - content.low.y;
     return seen;
+}
+
+Scrolled LookAt(engine::UIScrollView& scroll, const engine::Camera& whole) {
+    const auto* panel = scroll.Owner().Get<engine::UIPanel>();
+    scroll.InvalidateBounds();
+    const engine::Bounds content = scroll.ContentBounds();
+    if (!panel || content.IsEmpty()) return {};
+    const engine::Rectangle cut = panel->ClipRect();
+    const Vector3 low = whole.WorldToScreen(scroll.GetTransform().PointToWorld({cut.x, cut.y}));
+    const Vector3 high = whole.WorldToScreen(scroll.GetTransform().PointToWorld({cut.Right(), cut.Top()}));
+    const bool is_across = scroll.movement == engine::UIScrollView::Movement::Horizontal;
+    return {{low.x, low.y, high.x - low.x, high.y - low.y},
+            is_across,
+            is_across ? cut.x - content.low.x : content.high.y - cut.Top(),
+            is_across ? content.high.x - cut.Right() : cut.y - content.low.y};
 }
 
 // A key for each direction in which there is more.
 void AddScrollKeys(const SceneObject& window, std::vector<Piece>& pieces) {
-    constexpr float kMore = 10;  // units
-    constexpr float kReach = 0.4f;
-    for (auto* scroll : window.GetAllBelow<ZRScrollView>()) {
-        const auto* whole = UICameraManeger::GetInstance().GetUICameraByTrans(&scroll->GetTransform());
-        const engine::Camera* camera = scroll->GetCamera();
-        if (!camera || !whole || scroll->m_dirction == ZRScrollView::ScrollDirction::None) continue;
-        const Scrolled seen = LookAt(*scroll, *camera);
+    const auto add = [&](SceneObject& scrolled, const Scrolled& seen, const engine::Camera& whole) {
+        constexpr float kMore = 10;   // units
+        constexpr float kReach = 0.4f;  // of the view, to both sides of its middle
         const engine::Rectangle& view = seen.view;
         const engine::Vector2 middle{view.x + view.width / 2, view.y + view.height / 2};
         const engine::Vector2 reach = seen.is_across ? engine::Vector2{-view.width * kReach, 0}
                                                      : engine::Vector2{0, view.height * kReach};
-        const auto add = [&](float more, const char* text, engine::Vector2 at, engine::Vector2 way) {
-            if (more < kMore) return;
-            const Vector3 place = whole->ScreenToWorld(Vector3(at));
-            pieces.push_back({window.GetTransform().PointToLocal(place), text, &scroll->Owner(), false,
-                              middle - way, way * 2});
+        const auto add_key = [&](const char* text, engine::Vector2 at, engine::Vector2 way) {
+            const Vector3 place = window.GetTransform().PointToLocal(whole.ScreenToWorld(Vector3(at)));
+            pieces.push_back({place, text, &scrolled, false, middle - way, way * 2});
         };
-        add(seen.before, seen.is_across ? "◀" : "▲", {view.x, view.Top()}, reach * -1);
-        add(seen.after, seen.is_across ? "▶" : "▼", {view.Right(), view.y}, reach);
+        if (seen.before > kMore) add_key(seen.is_across ? "◀" : "▲", {view.x, view.Top()}, reach * -1);
+        if (seen.after > kMore) add_key(seen.is_across ? "▶" : "▼", {view.Right(), view.y}, reach);
+    };
+    for (auto* scroll : window.GetAllBelow<ZRScrollView>()) {
+        const auto* whole = UICameraManeger::GetInstance().GetUICameraByTrans(&scroll->GetTransform());
+        const engine::Camera* camera = scroll->GetCamera();
+        if (camera && whole && scroll->m_dirction != ZRScrollView::ScrollDirction::None)
+            add(scroll->Owner(), LookAt(*scroll, *camera), *whole);
     }
+    for (auto* scroll : window.GetAllBelow<engine::UIScrollView>())
+        if (const auto* whole = UICameraManeger::GetInstance().GetUICameraByTrans(&scroll->GetTransform()))
+            add(scroll->Owner(), LookAt(*scroll, *whole), *whole);
 }
 
 std::vector<Piece> PiecesOf(const SceneObject& window, bool has_keys) {

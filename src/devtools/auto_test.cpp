@@ -295,6 +295,7 @@ void AutoTest::StartTest(const std::string& testId, const std::string& version,
     s.version = version;
     s.origin_uid = originUid;
     s.start_time = std::to_string(TimerManager::UnixTime());
+    s.ui_drag.is_started = s.scene_drag.is_started = false;
     CloseFiles();
     std::filesystem::create_directories(Folder());
     const std::string stamp = DateStamp();

@@ -13,6 +13,7 @@
 #include "devtools/recording_text.h"
 #include "net/net_socket_protocol.h"
 #include "platform/engine/screen.h"
+#include "platform/engine/scene.h"
 #include "platform/services/test_agent.h"
 #include "platform/toolkit/describe.h"
 #include "platform/toolkit/ui_camera.h"
@@ -191,6 +192,28 @@ sleep(1.000)
                                                      "#a\"b\\ \n"
                                                      R"(poco.click([0.000, 1.000])
 )");
+}
+
+// What is dragged may vanish; after a reload nobody tells of the end either.
+TEST_F(AutoTestTest, DragsAreNotMixedUp) {
+    AutoTest::StartTest("drags", "1.5", "77");
+    const auto drag = [&](float from, float to, bool vanishes, bool is_ended) {
+        engine::UICamera::lastTouchPosition = {from, 0};
+        SceneObject* sail = Place("sail", {});
+        engine::UICamera::onDragStart(sail);
+        engine::UICamera::lastTouchPosition = {to, 0};
+        if (vanishes) engine::Scene::DestroyNow(sail);
+        if (is_ended) engine::UICamera::onDragEnd(vanishes ? nullptr : sail);
+    };
+    drag(100, 200, true, true);
+    drag(300, 400, true, false);
+    drag(500, 600, false, true);
+    const std::string code = Read("data/AutoTest/drags_path.py");
+    std::string swipes;
+    const std::regex swipe(R"(swipe\(\[(\S+), \S+ \[(\S+),)");
+    for (std::sregex_iterator at(code.begin(), code.end(), swipe), end; at != end; ++at)
+        swipes += (*at)[1].str() + "-" + (*at)[2].str() + " ";
+    EXPECT_EQ(swipes, "0.100-0.200 0.500-0.600 ") << code;
 }
 
 TEST_F(AutoTestTest, OnlyDevelopmentBuildsRecordAndOnlyUnderAFileName) {
