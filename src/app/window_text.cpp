@@ -141,7 +141,7 @@ Scrolled LookAt(engine::UIScrollView& scroll, const engine::Camera& whole) {
 // A key for each direction in which there is more.
 void AddScrollKeys(const SceneObject& window, std::vector<Piece>& pieces) {
     const auto add = [&](SceneObject& scrolled, const Scrolled& seen, const engine::Camera& whole) {
-        constexpr float kMore = 10;   // units
+        constexpr float kMore = 10;     // units
         constexpr float kReach = 0.4f;  // of the view, to both sides of its middle
         const engine::Rectangle& view = seen.view;
         const engine::Vector2 middle{view.x + view.width / 2, view.y + view.height / 2};
