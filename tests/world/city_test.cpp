@@ -280,5 +280,20 @@ TEST_F(CityTest, MomentsOfAnimationsReachTheScripts) {
     EXPECT_FALSE(m_place->Get<engine::Animator>());
 }
 
+// The last one here: later tests in this process would look for the city in its package too.
+TEST_F(CityTest, PeopleComeAsSoonAsTheirModelsAreThere) {
+    const std::string folder = "ui/scene/maincity/";
+    engine::Scene::DestroyNow(m_place->Get<MainCityPeopleManager>());
+    std::filesystem::remove_all(m_folder / ("builtin/" + folder));
+    m_server.Publish("ui", {Bundle(folder + "config", {{"config.txt", kConfig}}, false),
+                            Template(folder + "walkpeople/girl_a", false)});
+    ASSERT_TRUE(Update());
+    Start();
+    m_place->Add<MainCityPeopleManager>();
+    SetPeople(3);
+    EXPECT_EQ(Outside().size(), 0U);
+    EXPECT_TRUE(Until([&] { return Outside().size() == 3; }));
+}
+
 }  // namespace
 }  // namespace game

@@ -45,10 +45,27 @@ void MainCityPeopleManager::Created() {
 
 void MainCityPeopleManager::SetUp(const MainCityPeopleConfig& config) {
     m_mainCityPeopleConfig = config;
-    m_peopleResourceManager.Init(m_mainCityPeopleConfig.walk_people, m_model_root.Get());
+    m_peopleResourceManager.Init(m_mainCityPeopleConfig.walk_people, m_model_root.Get(),
+                                 [self = engine::Ref(this)] {
+                                     if (self) self->BringMissingPeople();
+                                 });
     for (const SceneConfig& scene : config.scene)
         if (!scene2PathFinder.emplace(scene.id, std::make_shared<PathFinder>(scene)).second)
             throw engine::ArgumentError("scene " + std::to_string(scene.id) + " comes twice");
+    m_is_set_up = true;
+    for (auto& [scene, info] : std::exchange(m_early_scenes, {}))
+        SetScenePeople(scene, info.people_num, std::move(info.build_ids));
+}
+
+// Their models had to be fetched first.
+void MainCityPeopleManager::BringMissingPeople() {
+    for (const auto& [scene, people_num] : scene2PeopleNum) {
+        const int missing = people_num - m_peopleResourceManager.GetUsedItemCount(scene);
+        if (missing <= 0) continue;
+        m_peopleResourceManager.UpdateResource(scene, people_num);
+        for (int i = 0; i < missing && AddPerson(scene); ++i) {
+        }
+    }
 }
 
 void MainCityPeopleManager::SwitchedOn() {
@@ -74,6 +91,10 @@ void MainCityPeopleManager::action_scene_info(const Table& param) {
 }
 
 void MainCityPeopleManager::SetScenePeople(int scene, int people_num, std::vector<int> build_ids) {
+    if (!m_is_set_up) {
+        m_early_scenes[scene] = {people_num, std::move(build_ids)};
+        return;
+    }
     const auto paths = scene2PathFinder.find(scene);
     if (paths == scene2PathFinder.end() || people_num > kMostPeople)
         throw engine::ArgumentError(std::to_string(people_num) + " people in scene " + std::to_string(scene));
@@ -152,6 +173,7 @@ void MainCityPeopleManager::action_train(const Table& param) {
 
 void MainCityPeopleManager::action_uninit(const Table&) {
     m_actions.Stop();
+    m_early_scenes.clear();
     m_peopleResourceManager.UnLoad();
     scene2BuildPosMap.clear();
     oldScene2PeopleNum = std::exchange(scene2PeopleNum, {});

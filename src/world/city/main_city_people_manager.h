@@ -30,6 +30,11 @@ class MainCityPeopleManager : public engine::Component {
     void action_train(const Table& param);
     void action_uninit(const Table& param);
 
+    struct SceneInfo {
+        int people_num = 0;
+        std::vector<int> build_ids;
+    };
+    void BringMissingPeople();
     void SetScenePeople(int scene, int people_num, std::vector<int> build_ids);
     bool AddPerson(int scene);
     void UpdateSinglePeople(int scene, MainCityPeopleCtl& person) const;  // at the door of some building
@@ -40,6 +45,8 @@ class MainCityPeopleManager : public engine::Component {
     MainCityPeopleResourceManager m_peopleResourceManager;
     engine::Ref<engine::Transform> m_model_root;
     PluginActions m_actions;
+    bool m_is_set_up = false;
+    std::map<int, SceneInfo> m_early_scenes;  // told before the configuration was there
     // By scene.
     std::map<int, std::shared_ptr<PathFinder>> scene2PathFinder;
     std::map<int, std::vector<int>> scene2BuildPosMap;  // open buildings

@@ -25,24 +25,36 @@ const T& DrawFrom(const std::vector<T>& all) {
 
 }  // namespace
 
-void MainCityPeopleResourceManager::Init(const Kinds& kinds, engine::Transform* root) {
+void MainCityPeopleResourceManager::Init(const Kinds& kinds, engine::Transform* root,
+                                         std::function<void()> model_arrived) {
     modelConfigList = &kinds;
     model_root = root;
+    m_model_arrived = std::move(model_arrived);
+    m_ticket = m_asked.Ask();
     LoadModels();
 }
 
-// Those that are still on their way to the device come with a later call.
 void MainCityPeopleResourceManager::LoadModels() {
-    for (const ModelConfig& kind : *modelConfigList) {
-        for (const std::string& name : kind.model_list) {
-            if (m_models[name]) continue;
-            const std::string path = "UI/Scene/MainCity/WalkPeople/" + name;
-            ResMgr::LoadWalkPeople(path, [&](engine::Object* loaded) {
-                m_models[name] = dynamic_cast<engine::SceneObject*>(loaded);
-            });
-            if (m_models[name]) ResMgr::SetWalkPeopleWhiteList(path, true);
-        }
-    }
+    for (const ModelConfig& kind : *modelConfigList)
+        for (const std::string& name : kind.model_list)
+            if (!m_models[name]) LoadModel(name);
+}
+
+void MainCityPeopleResourceManager::LoadModel(const std::string& name) {
+    const ObjectPoolPro* pool = ResMgr::Pool(POOL_TYPE::WalkPeople);
+    if (!pool) return;
+    const std::string path = LowerCase("UI/Scene/MainCity/WalkPeople/" + name);
+    const auto is_late = std::make_shared<bool>(false);
+    ResMgr::Load(
+        POOL_TYPE::WalkPeople, pool->PackageName(), path,
+        [this, ticket = m_ticket, name, path, is_late](engine::Object* loaded) {
+            if (!ticket) return;
+            m_models[name] = dynamic_cast<engine::SceneObject*>(loaded);
+            ResMgr::SetWalkPeopleWhiteList(path, true);
+            if (*is_late) m_model_arrived();
+        },
+        true, {});
+    *is_late = true;
 }
 
 void MainCityPeopleResourceManager::UpdateResource(int scene, int count) {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
 
+#include "platform/engine/last_asked.h"
 #include "platform/engine/reference.h"
 
 namespace engine {
@@ -27,8 +29,9 @@ class MainCityPeopleResourceManager {
   public:
     using Kinds = std::vector<ModelConfig>;
 
-    // The kinds must stay where they are. Figures stand under the root.
-    void Init(const Kinds& kinds, engine::Transform* model_root);
+    // The kinds must stay where they are. Figures stand under the root. The listener hears of models that
+    // had to be fetched first.
+    void Init(const Kinds& kinds, engine::Transform* model_root, std::function<void()> model_arrived);
 
     // Makes figures when there are fewer than wanted, and some to spare.
     void UpdateResource(int scene, int count);
@@ -41,11 +44,15 @@ class MainCityPeopleResourceManager {
 
   private:
     void LoadModels();
+    void LoadModel(const std::string& name);
     void AddItem(int scene);
 
     const Kinds* modelConfigList = nullptr;
     engine::Ref<engine::Transform> model_root;
     std::map<std::string, engine::Ref<engine::SceneObject>> m_models;  // that could be loaded
+    std::function<void()> m_model_arrived;
+    engine::LastAsked m_asked;
+    engine::LastAsked::Ticket m_ticket;  // holds as long as this lasts
     std::map<int, std::vector<MainCityPeopleModelItem>> peopleModelResourceMap;
 };
 
