@@ -45,15 +45,14 @@ void MainCityPeopleResourceManager::LoadModel(const std::string& name) {
     if (!pool) return;
     const std::string path = LowerCase("UI/Scene/MainCity/WalkPeople/" + name);
     const auto is_late = std::make_shared<bool>(false);
-    ResMgr::Load(
-        POOL_TYPE::WalkPeople, pool->PackageName(), path,
-        [this, ticket = m_ticket, name, path, is_late](engine::Object* loaded) {
-            if (!ticket) return;
-            m_models[name] = dynamic_cast<engine::SceneObject*>(loaded);
-            ResMgr::SetWalkPeopleWhiteList(path, true);
-            if (*is_late) m_model_arrived();
-        },
-        true, {});
+    ResMgr::Load(POOL_TYPE::WalkPeople, pool->PackageName(), path,
+                 [this, ticket = m_ticket, name, path, is_late](engine::Object* loaded) {
+                     if (!ticket) return;
+                     m_models[name] = dynamic_cast<engine::SceneObject*>(loaded);
+                     ResMgr::SetWalkPeopleWhiteList(path, true);
+                     if (*is_late) m_model_arrived();
+                 },
+                 true, {});
     *is_late = true;
 }
 
