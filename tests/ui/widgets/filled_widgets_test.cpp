@@ -9,6 +9,7 @@
 #include "ui/widgets/my_offset_progress.h"
 #include "ui/widgets/my_progress.h"
 #include "ui/widgets/zr_grid.h"
+#include "ui/widgets/zr_list.h"
 #include "ui/widgets/zr_marquee.h"
 #include "ui/widgets/zr_percent.h"
 #include "ui/widgets/zr_progress_step_bar.h"
@@ -122,6 +123,23 @@ TEST_F(FilledWidgetsTest, ChoicesStandAtThePlacesForTheirNumber) {
     EXPECT_EQ(select->m_editor_item_str_list.substr(0, 7), "1:1,2:1");
 }
 
+TEST_F(FilledWidgetsTest, AListIsAsWideAsItsItemsAlsoWhenItIsFilledWhileHidden) {
+    auto* list = Make<ZRList>("list", root);
+    RenderContainer* own = Node(list->GetTransform(), 600, 40);
+    Transform* content = MakeTransform("content", &list->GetTransform());
+    auto* row = Node(*content, 600, 40);
+    row->m_auto_height = true;
+    list->m_objects_panel_trans = content;
+    list->m_auto_width = true;
+    Node(MakeSized<UISprite>("flag", content, 50, 40)->GetTransform(), 50, 40);
+    for (const bool is_shown : {true, false}) {
+        root->Owner().SetActive(is_shown);
+        list->AddItems("flag", List(is_shown ? 2 : 3), {});
+        list->UpdateView();
+        EXPECT_EQ(own->m_size, engine::Vector2({is_shown ? 100.0f : 150.0f, 40}));
+    }
+}
+
 TEST_F(FilledWidgetsTest, CellsMakeATable) {
     auto* grid = Make<ZRGrid>("grid", root);
     Transform* content = MakeTransform("content", &grid->GetTransform());
@@ -145,10 +163,13 @@ TEST_F(FilledWidgetsTest, CellsMakeATable) {
     grid->m_row_min_height = 50;
     std::string widths;
     const auto adapt = [&](Transform*, int width) { widths += std::to_string(width) + " "; };
-    for (int round = 0; round < 2; ++round) {  // the second one is made of the first one's parts
+    // The second one is made of the first one's parts, in a hidden window.
+    for (int round = 0; round < 2; ++round) {
         widths.clear();
+        root->Owner().SetActive(round == 0);
         grid->AddItems("text", List(7), {}, adapt);
         grid->UpdateView(3, 2);
+        root->Owner().SetActive(true);
         EXPECT_EQ(widths, "100 150 150 100 150 150 100 ");
         EXPECT_EQ(content->ChildCount(), 6);  // three rows, a line below each
         Transform* last = content->Find("grid_list_item[2]");
