@@ -58,11 +58,6 @@ void Note(std::vector<int>& indexes, int idx, bool is_in) {
     if (!is_in && was_in) indexes.erase(place);
 }
 
-void SwitchAgain(const Ref<engine::Transform>& row) {
-    row->Owner().SetActive(false);
-    if (row) row->Owner().SetActive(true);
-}
-
 bool MayGive(ListItem::Status status) {
     return status == ListItem::Status::UnValue || status == ListItem::Status::CanReuse;
 }
@@ -120,7 +115,7 @@ void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& 
         std::optional<std::string> hash = HashOf(hash_func, data_list[i]);
         if (!IsIndex(idx)) continue;
         const ItemRef item = At(idx);
-        ResetItemTransAnim(*item);
+        EndAnimation(*item);
         m_item_pool.AddItemOf(item->m_name, item->m_trans.Get(), true, idx);
         SetStatus(*item, ItemStatus::UnInit);
         item->m_name = name;
@@ -159,7 +154,7 @@ void VirtualList::ClearAllItems() {
     const Items cleared = std::exchange(m_item_list, {});
     Restart();
     for (auto item = cleared.rbegin(); item != cleared.rend(); ++item) {
-        ResetItemTransAnim(**item);
+        EndAnimation(**item);
         m_item_pool.AddItemOf((*item)->m_name, (*item)->m_trans.Get(), true, (*item)->m_idx);
         (*item)->m_trans = nullptr;
     }
@@ -319,14 +314,6 @@ void VirtualList::EndAnimation(const Item& item) {
     if (auto* panel = item.m_trans->Owner().Get<engine::UIPanel>()) panel->alpha = 1;
 }
 
-// For a row that will show something else: what hangs on its being switched on begins anew.
-void VirtualList::ResetItemTransAnim(const Item& item) {
-    const Ref<Transform> row = item.m_trans;
-    if (!row) return;
-    EndAnimation(item);
-    SwitchAgain(row);
-}
-
 bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback) {
     const Ref<Transform> row = item.m_trans;
     const int commit = m_commits;
@@ -335,8 +322,10 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback) {
     };
     const ValueCallback fill = callback ? callback : item.m_set_value_func;
     if (!fill || !row) return is_same();
-    // Before the script fills it, which may hide, grey or animate parts of the row.
-    SwitchAgain(row);
+    // What hangs on the row's being switched on begins anew: before the script fills it, since that may hide,
+    // grey or animate parts of it.
+    row->Owner().SetActive(false);
+    if (row) row->Owner().SetActive(true);
     if (!is_same()) return false;
     item.m_is_filling = true;
     Guarded("value callback", [&] { fill(row.Get(), item.m_data, item.m_idx); });

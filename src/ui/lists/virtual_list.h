@@ -154,7 +154,6 @@ class VirtualList {
     // Objects
     Transform* GetItemTrans(const std::string& name, int index);
     static void EndAnimation(const Item& item);
-    void ResetItemTransAnim(const Item& item);
     void RecycleItemTrans(Item& item);
     // False when the callback has replaced the list or taken the entry's object.
     bool SetItemValue(Item& item, const ValueCallback& callback);

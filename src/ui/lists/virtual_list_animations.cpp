@@ -91,8 +91,8 @@ void VirtualList::RecycleItemTrans(Item& item) {
     if (item.m_trans && was_removed) {
         engine::Scene::DestroyNow(&item.m_trans->Owner());
     } else if (item.m_trans) {
-        ResetItemTransAnim(item);
-        if (item.m_trans) item.m_trans->Owner().SetActive(false);
+        EndAnimation(item);
+        item.m_trans->Owner().SetActive(false);
         m_item_pool.AddItemOf(item.m_name, item.m_trans.Get(), true, ZRItemPool::NO_INDEX);
     }
     item.m_trans = nullptr;
