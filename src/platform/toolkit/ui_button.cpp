@@ -67,14 +67,15 @@ void UIButtonColor::Change() {
 }
 
 void UIButtonColor::OnPress(bool is_pressed) {
+    if (!IsEnabled()) return;
     m_fingers = std::max(m_fingers + (is_pressed ? 1 : -1), 0);
     Change();
 }
 
 void UIButtonColor::SwitchedOff() {
-    if (Owner().IsActive()) return Change();
-    // What is hidden has no fingers on it, and is at rest when it is shown again.
+    // Whether these fingers leave isn't told to what is hidden.
     m_fingers = 0;
+    if (Owner().IsActive()) return Change();
     m_look = Wanted();
     m_before = LayerOf(m_look);
 }

@@ -104,7 +104,7 @@ std::optional<Tween> TweenPanelAlpha(float end_value, float duration, Transform*
 }
 
 Tween TweenViewFadeIn(Component& view, float start_alpha, float end_alpha, float duration, Ease ease) {
-    const Ref<UIPanel> panel = view.Owner().GetBelow<UIPanel>();
+    const Ref<UIPanel> panel = view.Owner().GetBelow<UIPanel>(true);
     if (!panel) throw engine::ArgumentError("TweenViewFadeIn: the view has no panel");
     return Tween::Over<UIPanel, float>(
                panel.Get(), kPanelAlpha,
@@ -178,15 +178,29 @@ std::optional<Tween> DOShakePosition(float duration, Vector3 strength, int vibra
     return std::nullopt;
 }
 
-// ---- Whole trees. Their buttons can't be pressed while they fade, and all can afterwards.
+// ---- Whole trees. Their buttons can't be pressed while they fade, and all can afterwards: that is how they are
+// at rest.
 
 class PausedButtons {
   public:
-    explicit PausedButtons(const Transform& root, bool inactive = false)
-        : m_buttons(ComponentsBelow<UIButton>(root, inactive)) {
-        Switch(false);
+    explicit PausedButtons(const Transform& root, bool inactive = false) {
+        constexpr Member<UIButton, bool> kEnabled{"enabled",
+                                                  [](UIButton& button) { return button.IsEnabled(); },
+                                                  [](UIButton& button, bool on) { button.SetEnabled(on); }};
+        for (UIButton* button : root.Owner().GetAllBelow<UIButton>(inactive)) {
+            m_buttons->emplace_back(button, kEnabled, true);
+            m_buttons->back().Lead();
+        }
+        for (const auto& button : *m_buttons)
+            if (button.Target()) button.Target()->SetEnabled(false);
     }
-    void Resume() const { Switch(true); }
+    void Resume() const {
+        for (auto& button : *m_buttons) {
+            const bool is_last = button.IsLeading();  // or a newer fade still holds it
+            button.End();
+            if (is_last) button.Target()->SetEnabled(true);
+        }
+    }
     void ResumeAfter(Transform& root, float duration) const {
         Tween::FromTo<float>(
             0, 1, [](float) {}, duration)
@@ -196,11 +210,8 @@ class PausedButtons {
     }
 
   private:
-    void Switch(bool on) const {
-        for (const Ref<UIButton>& button : m_buttons)
-            if (button) button->SetEnabled(on);
-    }
-    Components<UIButton> m_buttons;
+    using Buttons = std::vector<engine::MotionOf<UIButton, bool>>;
+    std::shared_ptr<Buttons> m_buttons = std::make_shared<Buttons>();
 };
 
 Tween TweenTransAlpha(Transform& trans, float start_value, float end_value, float duration, Ease ease,
