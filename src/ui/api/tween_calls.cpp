@@ -178,8 +178,8 @@ std::optional<Tween> DOShakePosition(float duration, Vector3 strength, int vibra
     return std::nullopt;
 }
 
-// ---- Whole trees. Their buttons can't be pressed while they fade, and all can afterwards: that is how they are
-// at rest.
+// ---- Whole trees. Their buttons can't be pressed while they fade, and all can afterwards: that is how they
+// are at rest.
 
 class PausedButtons {
   public:
