@@ -7,9 +7,6 @@
 namespace standin {
 namespace {
 
-// The client unpacks a message into half a megabyte at most.
-constexpr size_t kMaxUnpacked = 500'000;
-
 uint32_t Read32(std::string_view bytes, size_t at) {
     uint32_t value = 0;
     for (size_t i = at; i < at + 4; ++i)

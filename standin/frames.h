@@ -10,6 +10,7 @@ namespace standin {
 
 constexpr size_t kFrameHeader = 17;
 constexpr size_t kMaxFrame = 1 << 20;
+constexpr size_t kMaxUnpacked = 500'000;  // the client unpacks a message into half a megabyte at most
 
 // The start value of the header checksum is a secret the client and its servers share. The server learns it
 // from the first frame it is sent, since the checksum can be run backwards; every later frame must agree.

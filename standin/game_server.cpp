@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <fstream>
+#include <iostream>
 #include <nlohmann/json.hpp>
 #include <set>
 #include <stdexcept>
@@ -18,6 +19,7 @@ using Clock = std::chrono::steady_clock;
 
 constexpr int kPush = 2008;
 constexpr int kUnknownCommand = 10404;
+constexpr int kTooLong = 10413;
 // The client deciphers into a buffer of this size.
 constexpr size_t kMaxEnciphered = 102'400;
 
@@ -508,6 +510,25 @@ std::string GameServer::Message(const Answer& answer, uint32_t seq, double began
     return message.SerializeAsString();
 }
 
+// Long answers in several messages, since only short ones travel compressed.
+void GameServer::AddMessages(const Answer& answer, uint32_t seq, double began,
+                             std::vector<std::string>& messages) {
+    constexpr size_t kAround = 1000;  // what a message holds besides
+    Answer part = answer;
+    part.tables.clear();
+    size_t size = kAround;
+    for (const Table& table : answer.tables) {
+        if (!part.tables.empty() && size + table.data.size() > kMaxUnpacked) {
+            messages.push_back(Message(part, seq, began));
+            part.tables.clear();
+            size = kAround;
+        }
+        part.tables.push_back(table);
+        size += table.data.size() + table.name.size() + 20;
+    }
+    messages.push_back(Message(part, seq, began));
+}
+
 void GameServer::Send(Channel& channel, const Answer& answer, uint32_t seq, double began) {
     Fault fault = answer.fault;
     if (fault == Fault::None && m_fault_times != 0) {
@@ -518,12 +539,23 @@ void GameServer::Send(Channel& channel, const Answer& answer, uint32_t seq, doub
     if (fault == Fault::Garbled) {
         messages.emplace_back(40, '\xFF');
     } else {
-        messages.push_back(Message(answer, seq, began));
+        AddMessages(answer, seq, began, messages);
         for (const Answer& further : answer.further)
-            messages.push_back(Message(further, seq, began));
+            AddMessages(further, seq, began, messages);
     }
     std::string frame = MakeFrame(messages, m_key.Value(), m_options.compress_above);
-    if (frame.size() > kMaxFrame) return m_complaints.Add("an answer too long for a frame");
+    if (frame.size() > kMaxFrame) {
+        const std::string complaint = "an answer of " + std::to_string(frame.size()) +
+                                      " bytes, and a frame holds " + std::to_string(kMaxFrame);
+        m_complaints.Add(complaint);
+        std::cerr << complaint << std::endl;
+        if (answer.service_type == kPush) return;
+        Answer refusal;
+        refusal.return_code = kTooLong;
+        refusal.error = complaint;
+        refusal.service_type = answer.service_type;
+        frame = MakeFrame({Message(refusal, seq, began)}, m_key.Value(), m_options.compress_above);
+    }
     channel.Send(std::move(frame), answer.delay, fault);
 }
 

@@ -136,6 +136,7 @@ class GameServer {
     Answer Decide(const GameRequest& request);
     Answer Builtin(const GameRequest& request);
     std::string Message(const Answer& answer, uint32_t seq, double began);
+    void AddMessages(const Answer& answer, uint32_t seq, double began, std::vector<std::string>& messages);
     void Send(Channel& channel, const Answer& answer, uint32_t seq, double began);
     double Now() const;
 

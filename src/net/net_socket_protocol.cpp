@@ -215,6 +215,7 @@ bool NetSocketProtocol::SendOver(NetChannel channel, const NetReqPtr& request) {
     std::optional<std::vector<uint8_t>> bytes = PackageProtocol::encode(Package(*request));
     if (!bytes) {
         Debuger::LogError("加密数据包失败！！！");
+        request->m_err_msg = "the request cannot be sent";
         return false;
     }
     NetPacketPtr packet = m_netClient.NewPacket(channel);

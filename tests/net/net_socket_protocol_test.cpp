@@ -479,6 +479,64 @@ TEST_F(NetSocketProtocolTest, AReconnectionMovesToTheNextServerAndAtLastToTheCon
     Const::s_init_port = port;
 }
 
+TEST_F(NetSocketProtocolTest, AChosenServerStaysChosen) {
+    server.SetAnswer("lost", {.fault = Fault::Drop});
+    standin::GameServer chosen, next;
+    const auto lines = std::make_shared<NetSelectionResultObj>();
+    lines->result_list = {{"next", "127.0.0.1", next.Port()}};
+    NetSelectionMgr::m_result_obj = lines;
+    Connect();
+    const NetReqPtr lost = Send("lost");
+    ASSERT_TRUE(Until([&] { return server.Requests().Size() == 1; }));
+    server.DropConnections();
+    ASSERT_TRUE(Until([&] { return !NetSocketProtocol::IsConnected(); }));
+    NetSocketProtocol::Connect("127.0.0.1", chosen.Port());  // while a reconnection is planned
+    const NetReqPtr new_one = Send("new", 2);
+    chosen.SetAnswer("*", Answer{});
+    ASSERT_TRUE(Until([&] { return new_one->IsDone(); }));
+    for (int i = 0; i < 40; ++i) {
+        clock.Advance(1);
+        engine::Loop::RunFrame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(new_one->m_err_code, 0);
+    EXPECT_TRUE(lost->IsDone());
+    EXPECT_TRUE(NetSocketProtocol::IsConnected());
+    EXPECT_EQ(next.Connections(), 0u);
+
+    // What was sent to a server that is left ends at once, and not by a time-out that would break the new line.
+    chosen.SetAnswer("lost", {.fault = Fault::Drop});
+    const NetReqPtr old = Send("lost");
+    ASSERT_TRUE(Until([&] { return chosen.Wait("lost").has_value(); }));
+    Connect();
+    EXPECT_TRUE(old->IsDone());
+    NetSelectionMgr::m_result_obj = nullptr;
+}
+
+TEST_F(NetSocketProtocolTest, APlayerWhoWasThrownOutStaysOut) {
+    Connect();
+    NetSocketProtocol::Disconnect();
+    const NetReqPtr late = Send("late");
+    for (int second = 0; second < 30; ++second) {
+        clock.Advance(1);
+        engine::Loop::RunFrame();
+    }
+    EXPECT_TRUE(late->m_is_time_out);
+    EXPECT_FALSE(NetSocketProtocol::IsConnecting());
+}
+
+TEST_F(NetSocketProtocolTest, ASuccessThatIsNoneBecomesAFailure) {
+    Connect();
+    const NetReqPtr request = Request("buy");
+    request->m_suc_callback = [&](const NetReqPtr& done) {
+        ends += "looked ";
+        done->m_err_code = 7;
+    };
+    NetSocketProtocol::AddRequest(request);
+    EXPECT_TRUE(Until([&] { return request->IsDone(); }));
+    EXPECT_EQ(ends, "looked buy7 ");
+}
+
 TEST_F(NetSocketProtocolTest, ScriptsSendRequests) {
     engine::DescribeEngine();
     DescribeNet();

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <zlib.h>
 
+#include <random>
+
 #include "folders.h"
 #include "standin/client.h"
 #include "standin/log_store.h"
@@ -92,6 +94,30 @@ TEST(GameServer, AnswersBuiltinAndOrderedCommands) {
     EXPECT_TRUE(logs.Wait(R"("type":"104","values":["1","2","all","a;b"])"));
     EXPECT_TRUE(logs.Wait(R"("type":"100","values":["init","1"])"));
     EXPECT_EQ(server.Complaints().All(), std::vector<std::string>{});
+}
+
+TEST(GameServer, LongAnswersTravelAsFarAsAFrameHolds) {
+    GameServer server;
+    std::vector<Table> tables;
+    for (int i = 0; i < 10; ++i)
+        tables.push_back({"t" + std::to_string(i), std::string(300'000, 'x')});
+    server.SetAnswer("long", {.tables = tables});
+    std::string noise;
+    std::minstd_rand random(1);
+    while (noise.size() <= kMaxFrame)
+        noise += static_cast<char>(random());
+    server.SetAnswer("endless", {.tables = {{"noise", noise}}});
+    Client client(server.Port());
+    client.Send(Ask("long", 2003, 1) + Ask("endless", 2003, 2));
+    std::string names;
+    for (const auto& message : Answers(client))
+        for (const auto& table : message.table_dom_data())
+            names += table.table_name();
+    EXPECT_EQ(names, "t0t1t2t3t4t5t6t7t8t9");
+    const auto refused = Answers(client);
+    EXPECT_NE(refused.at(0).ret_code(), 0);
+    EXPECT_TRUE(refused[0].err_msg().starts_with("an answer of "));
+    EXPECT_EQ(server.Complaints().All().size(), 1u);
 }
 
 TEST(GameServer, AnswersFromAFile) {
