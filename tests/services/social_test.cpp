@@ -71,6 +71,23 @@ TEST_F(SocialTest, LoggingInBringsProfileFriendsAndRequests) {
     EXPECT_TRUE(manager.FriendList().empty());
 }
 
+TEST_F(SocialTest, WhoLogsOutInHasteStaysLoggedOut) {
+    Reply({{"/me?", {{"raw", R"({"id": "7", "name": "Mira"})"}}}});
+    manager.Login(Hear());
+    manager.Logout();
+    EXPECT_EQ(Heard(), "-3 ");
+    EXPECT_FALSE(FacebookSDKManager::IsLogined());
+    EXPECT_FALSE(manager.Token());
+
+    manager.Login(Hear());
+    EXPECT_EQ(Heard(), "+0 ");
+    manager.UpdateBaseProfile(Hear());
+    manager.Logout();
+    manager.Login(Hear());
+    EXPECT_EQ(Heard(), "-3 +0 ");
+    EXPECT_FALSE(manager.GetProfile().name);  // of whoever was there before
+}
+
 TEST_F(SocialTest, InvitationsNameWhomTheyReached) {
     const struct {
         json reply;

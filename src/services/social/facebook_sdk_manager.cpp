@@ -20,6 +20,7 @@ using Reply = const SocialNetwork::Reply*;
 using ReplyTask = Social::CallTask<Reply>;
 
 const ResultState kDisabled{ResultState::STATE_ERROR};
+const ResultState kCancelled{ResultState::STATE_CANCELLED};
 
 template <class Callback, class... P>
 void Call(const Callback& callback, P&&... values) {
@@ -80,12 +81,17 @@ TaskPtr FacebookSDKManager::InitTask(std::function<void()> callback) {
 
 TaskPtr FacebookSDKManager::LoginTask(Callback callback, Strings permissions) {
     if (permissions.empty()) permissions = {"public_profile", "email", "user_friends"};
+    m_wants_login = true;
     return std::make_shared<ReplyTask>(
         [permissions = std::move(permissions)](SocialNetwork::Receiver receiver) {
             SocialNetwork::Get().LogIn(permissions, std::move(receiver));
         },
         [this, callback = std::move(callback)](Reply reply) {
-            const ResultState state = Judge(reply);
+            ResultState state = Judge(reply);
+            if (!m_wants_login) {  // logged out while the answer was on its way
+                SocialNetwork::Get().LogOut();
+                state = kCancelled;
+            }
             TryGetToken();
             if (!state.IsSuccess())
                 Complain("login failed , state : " + state.ToString() + " , message : " + state.message);
@@ -117,6 +123,8 @@ void FacebookSDKManager::LoginAutomatically(Callback callback, Strings permissio
 }
 
 void FacebookSDKManager::Logout() {
+    m_wants_login = false;
+    ++m_logouts;
     SocialNetwork::Get().LogOut();
     ClearProfile();
 }
@@ -142,8 +150,11 @@ void FacebookSDKManager::TryGetToken() {
 TaskPtr FacebookSDKManager::ProfileTask(Callback callback, Strings names) {
     const Fields fields(std::move(names));
     return std::make_shared<ReplyTask>(Get("/me?" + fields.ToString()),
-                                       [this, fields, callback = std::move(callback)](Reply reply) {
-                                           const ResultState state = Judge(reply);
+                                       [this, fields, callback = std::move(callback),
+                                        logouts = m_logouts](Reply reply) {
+                                           // It may tell of somebody who has left.
+                                           const ResultState state =
+                                               logouts == m_logouts ? Judge(reply) : kCancelled;
                                            if (state.IsSuccess()) {
                                                Social::RawText raw(reply->raw);
                                                TakeProfile(JSONObject(reply->raw, false), fields, raw);
@@ -223,11 +234,11 @@ void FacebookSDKManager::UpdateInviteRequest(Callback callback) {
 
 void FacebookSDKManager::UpdateFriendsProfileOnly(Callback callback) {
     if (!m_is_enable) return Call(callback, false, kDisabled);
-    std::make_shared<ReplyTask>(Get("/me/friends?fields=id,name,first_name,picture"), [this,
+    std::make_shared<ReplyTask>(Get("/me/friends?fields=id,name,first_name,picture"), [this, logouts = m_logouts,
                                                                                        callback = std::move(
                                                                                            callback)](
                                                                                           Reply reply) {
-        const ResultState state = Judge(reply);
+        const ResultState state = logouts == m_logouts ? Judge(reply) : kCancelled;
         if (!state.IsSuccess()) {
             Complain("get friends profile failed");
         } else {
