@@ -504,7 +504,8 @@ TEST_F(NetSocketProtocolTest, AChosenServerStaysChosen) {
     EXPECT_TRUE(NetSocketProtocol::IsConnected());
     EXPECT_EQ(next.Connections(), 0u);
 
-    // What was sent to a server that is left ends at once, and not by a time-out that would break the new line.
+    // What was sent to a server that is left ends at once, and not by a time-out that would break the new
+    // line.
     chosen.SetAnswer("lost", {.fault = Fault::Drop});
     const NetReqPtr old = Send("lost");
     ASSERT_TRUE(Until([&] { return chosen.Wait("lost").has_value(); }));

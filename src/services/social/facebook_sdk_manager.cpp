@@ -149,21 +149,20 @@ void FacebookSDKManager::TryGetToken() {
 
 TaskPtr FacebookSDKManager::ProfileTask(Callback callback, Strings names) {
     const Fields fields(std::move(names));
-    return std::make_shared<ReplyTask>(Get("/me?" + fields.ToString()),
-                                       [this, fields, callback = std::move(callback),
-                                        logouts = m_logouts](Reply reply) {
-                                           // It may tell of somebody who has left.
-                                           const ResultState state =
-                                               logouts == m_logouts ? Judge(reply) : kCancelled;
-                                           if (state.IsSuccess()) {
-                                               Social::RawText raw(reply->raw);
-                                               TakeProfile(JSONObject(reply->raw, false), fields, raw);
-                                           } else {
-                                               Complain("update user profile failed");
-                                           }
-                                           Call(callback, state.IsSuccess(), state);
-                                           return state.IsSuccess();
-                                       });
+    return std::make_shared<ReplyTask>(
+        Get("/me?" + fields.ToString()),
+        [this, fields, callback = std::move(callback), logouts = m_logouts](Reply reply) {
+            // It may tell of somebody who has left.
+            const ResultState state = logouts == m_logouts ? Judge(reply) : kCancelled;
+            if (state.IsSuccess()) {
+                Social::RawText raw(reply->raw);
+                TakeProfile(JSONObject(reply->raw, false), fields, raw);
+            } else {
+                Complain("update user profile failed");
+            }
+            Call(callback, state.IsSuccess(), state);
+            return state.IsSuccess();
+        });
 }
 
 void FacebookSDKManager::TakeProfile(const JSONObject& json, const Fields& fields, Social::RawText& raw) {
@@ -234,24 +233,24 @@ void FacebookSDKManager::UpdateInviteRequest(Callback callback) {
 
 void FacebookSDKManager::UpdateFriendsProfileOnly(Callback callback) {
     if (!m_is_enable) return Call(callback, false, kDisabled);
-    std::make_shared<ReplyTask>(Get("/me/friends?fields=id,name,first_name,picture"), [this, logouts = m_logouts,
-                                                                                       callback = std::move(
-                                                                                           callback)](
-                                                                                          Reply reply) {
-        const ResultState state = logouts == m_logouts ? Judge(reply) : kCancelled;
-        if (!state.IsSuccess()) {
-            Complain("get friends profile failed");
-        } else {
-            Social::RawText raw(reply->raw);
-            const JSONObject json(reply->raw, false);
-            if (json.HasField("data"))
-                m_friends = Social::DecodeFriendsOnly(json["data"], raw);
-            else
-                Complain("data in friends querying is not exist , result : " + raw.Take());
-        }
-        Call(callback, state.IsSuccess(), state);
-        return state.IsSuccess();
-    })->Request();
+    std::make_shared<ReplyTask>(
+        Get("/me/friends?fields=id,name,first_name,picture"),
+        [this, logouts = m_logouts, callback = std::move(callback)](Reply reply) {
+            const ResultState state = logouts == m_logouts ? Judge(reply) : kCancelled;
+            if (!state.IsSuccess()) {
+                Complain("get friends profile failed");
+            } else {
+                Social::RawText raw(reply->raw);
+                const JSONObject json(reply->raw, false);
+                if (json.HasField("data"))
+                    m_friends = Social::DecodeFriendsOnly(json["data"], raw);
+                else
+                    Complain("data in friends querying is not exist , result : " + raw.Take());
+            }
+            Call(callback, state.IsSuccess(), state);
+            return state.IsSuccess();
+        })
+        ->Request();
 }
 
 void FacebookSDKManager::DeleteInviteRequest(const std::string& id, Callback callback) {
