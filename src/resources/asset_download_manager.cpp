@@ -26,6 +26,7 @@ namespace {
 
 constexpr size_t kMostTransfers = 2;
 // Small files are over before their number does harm; two at a time they would take half a frame each.
+// As long as they arrive there may be one more each time.
 constexpr size_t kMostWithSmall = 16;
 constexpr int32_t kSmallSize = 64 << 10;
 constexpr int32_t kLimitedPriority = 0;
@@ -62,7 +63,7 @@ struct Scheduler {
     // else.
     std::unordered_set<std::string> lost;
     double next_start = 0;
-    bool is_failing = false;  // the last to end
+    size_t arrived = 0;  // in a row
 
     // Two transfers into one file would spoil both.
     bool IsTaken(const std::string& target) const {
@@ -114,8 +115,8 @@ void Scheduler::Take(const Transfer& transfer) {
     } else {
         transfer->m_download_helper.reset();
     }
-    is_failing = transfer->m_result != DOWNLOAD_SUC;
-    if (!is_failing) {
+    arrived = transfer->m_result == DOWNLOAD_SUC ? arrived + 1 : 0;
+    if (arrived > 0) {
         lost.clear();
         next_start = 0;
         saving.insert(TargetOf(*transfer->m_asset_info));
@@ -262,7 +263,7 @@ void AssetDownloadManager::ProcessAssetsWait2Downloading() {
     Scheduler& scheduler = TheScheduler();
     if (AssetUpdateClient::IsIOBusy()) return;
     for (auto next = scheduler.queue.begin(); next != scheduler.queue.end();) {
-        if (scheduler.running.size() >= (scheduler.is_failing ? kMostTransfers : kMostWithSmall) ||
+        if (scheduler.running.size() >= std::min(kMostTransfers + scheduler.arrived, kMostWithSmall) ||
             engine::Time::OutsideSeconds() < scheduler.next_start)
             return;
         const AssetRecord asset = next++->asset;
@@ -272,6 +273,7 @@ void AssetDownloadManager::ProcessAssetsWait2Downloading() {
             return;
         scheduler.Remove(target);
         scheduler.Start(asset);
+        if (scheduler.arrived == 0) return;  // without haste
     }
 }
 
@@ -304,8 +306,10 @@ void AssetDownloadManager::ProcessAssetsDownloadingStatus() {
 }
 
 void AssetDownloadHelper::Update() {
+    // What arrives makes room at once, what fails not before the next frame.
+    if (TheScheduler().arrived == 0) AssetDownloadManager::ProcessAssetsWait2Downloading();
     AssetDownloadManager::ProcessAssetsDownloadingStatus();
-    AssetDownloadManager::ProcessAssetsWait2Downloading();  // takes the places that have become free
+    if (TheScheduler().arrived > 0) AssetDownloadManager::ProcessAssetsWait2Downloading();
 }
 
 }  // namespace game

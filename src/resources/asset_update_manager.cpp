@@ -145,6 +145,13 @@ bool Raw2Local(AssetInfo& asset) {
     return true;
 }
 
+// Whether the server has another version by now.
+bool IsOldPackage(const AssetInfo& asset) {
+    if (asset.m_asset_type != ASSET_TYPE::PKG) return false;
+    const std::string newest = SvrMetaManager::GetMetaData()["pkg"][asset.m_pkg_name].GetString("md5");
+    return !newest.empty() && newest != asset.m_md5;
+}
+
 bool Content::HasLocalTakeOver(const AssetRecord& asset) {
     if (asset->m_is_local != kShippedZipped || !Raw2Local(*asset)) return false;
     Record({asset, true, 0});
@@ -372,7 +379,7 @@ void AssetUpdateManager::AssetReDownload(const std::string& pkg_name, std::strin
 
 void AssetUpdateManager::LoadMeta() {
     InitDownLoadSize();
-    const JSONObject& meta = SvrMetaManager::GetMetaData();
+    const JSONObject& meta = SvrMetaManager::TakeNewMeta();
     const JSONObject packages = meta["pkg"];
     if (!packages.IsTable()) return;
     Content& content = TheContent();
@@ -545,8 +552,9 @@ void AssetUpdateManager::ProcessAssetsWaitReDownload() {
     for (const AssetRecord& asset : due) {
         // Meanwhile it may have come with its package, or a newer version may be wanted.
         const auto place = content.wanted.find(TargetOf(*asset));
-        const bool is_needed = place == content.wanted.end() ? asset->m_is_local != kInstalled
-                                                             : place->second->m_md5 == asset->m_md5;
+        const bool is_needed = place == content.wanted.end()
+                                   ? asset->m_is_local != kInstalled && !IsOldPackage(*asset)
+                                   : place->second->m_md5 == asset->m_md5;
         if (!is_needed) continue;
         // Whatever has been asked meanwhile: since its transfer ended it stands in no queue.
         asset->m_priority = std::max<int32_t>(asset->m_priority, RE_DOWNLOAD);

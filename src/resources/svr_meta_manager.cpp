@@ -15,6 +15,7 @@ constexpr const char* kTable = "op_new_meta";
 struct Meta {
     JSONObject data;
     int64_t last_seq = -1;
+    bool is_new = false;
 };
 
 SessionPart<Meta> s_meta;
@@ -47,6 +48,17 @@ const JSONObject& SvrMetaManager::GetMetaData() {
 void SvrMetaManager::SetMetaData(std::string_view bindata) {
     const JSONObject data(bindata, false);
     s_meta->data = data ? data : JSONObject();
+    s_meta->is_new = true;
+}
+
+bool SvrMetaManager::HasNewMeta() {
+    UpdateMeta();
+    return s_meta->is_new;
+}
+
+const JSONObject& SvrMetaManager::TakeNewMeta() {
+    s_meta->is_new = false;
+    return s_meta->data;
 }
 
 }  // namespace game

@@ -18,6 +18,9 @@ class SvrMetaManager {
 
     // The latest table; a null until one has come.
     static const JSONObject& GetMetaData();
+    // The same, for whoever brings the content up to date with it; and whether another has come since then.
+    static const JSONObject& TakeNewMeta();
+    static bool HasNewMeta();
     static void SetMetaData(std::string_view bindata);
 
     static inline std::string MetaVersion;

@@ -29,6 +29,7 @@
 #include "platform/system/random.h"
 #include "resources/asset_update_client.h"
 #include "resources/asset_update_manager.h"
+#include "resources/svr_meta_manager.h"
 #include "screens/error_ctl.h"
 #include "services/analytics/mat_stat.h"
 #include "services/proxy_deep_link_manager.h"
@@ -191,30 +192,28 @@ engine::Step LoadingCtl::action_open(Table map) {
     ConfigUtil::ModifyField(ConfigType::AccUid, JSONObject(0));
     Const::INIT_REQUEST_OVER = true;
 
-    // The packages that the server has changed.
     s_stage = LoadingStage::Updating;
     AssetUpdateManager::UpdateInterval = 15;
-    AssetUpdateManager::LoadMeta();
-    StartDownloadWindow(stage_2_rate, stage_3_rate);
-    for (bool finished = false; !finished;) {
-        finished = m_download_finish;
-        co_await RealSeconds{0.05};
-    }
+    do {
+        // The packages that the server has changed.
+        AssetUpdateManager::LoadMeta();
+        StartDownloadWindow(stage_2_rate, stage_3_rate);
+        while (!m_download_finish && !SvrMetaManager::HasNewMeta())
+            co_await RealSeconds{0.05};
+        if (SvrMetaManager::HasNewMeta()) continue;
 
-    // The files that must be there before the game starts.
-    AssetUpdateManager::InitDownLoadSize();
-    AssetUpdateManager::UpdatePkgVersion();
-    Debuger::LogError("check begin time = " + std::to_string(Now()));
-    AssetUpdateManager::CheckBaseFile({});
-    StartDownloadWindow(stage_3_rate, stage_4_rate);
-
-    for (float end_time = Now(); !m_is_animation_finish && end_time - start_time < TIME_LIMIT;
-         end_time = Now())
-        co_await RealSeconds{0.05};
-    for (bool finished = false; !finished;) {
-        finished = m_download_finish;
-        co_await RealSeconds{0.05};
-    }
+        // The files that must be there before the game starts.
+        AssetUpdateManager::InitDownLoadSize();
+        AssetUpdateManager::UpdatePkgVersion();
+        Debuger::LogError("check begin time = " + std::to_string(Now()));
+        AssetUpdateManager::CheckBaseFile({});
+        StartDownloadWindow(stage_3_rate, stage_4_rate);
+        while (!m_is_animation_finish && Now() - start_time < TIME_LIMIT)
+            co_await RealSeconds{0.05};
+        while (!m_download_finish && !SvrMetaManager::HasNewMeta())
+            co_await RealSeconds{0.05};
+        // Published meanwhile: the old files may be gone, and the scripts would be those of yesterday.
+    } while (SvrMetaManager::HasNewMeta());
 
     AssetUpdateManager::InitDownLoadSize();
     Log("download_resource");
@@ -240,6 +239,7 @@ engine::Step LoadingCtl::action_open(Table map) {
     co_await RealSeconds{0.05};
 
     BinDatabase::SetLoginOver(true);
+    SvrMetaManager::UpdateMeta();  // one that came while the scripts were starting
     NetSocketProtocol::HeartBeatStart();
     ProxyDeepLinkManager::OnGameLoadFinished();
     co_await RealSeconds{0.05};
@@ -252,10 +252,11 @@ engine::Step LoadingCtl::action_check_progress(Table map) {
     const float min_progress = map.Get<float>("cur_min_progress"),
                 max_progress = map.Get<float>("cur_max_progress");
     const std::string label = LoginModel::GetLoginAccountLabel(map.Get<int32_t>("lb_id"));
+    const engine::LastAsked::Ticket ticket = m_download.Ask();
     if (AssetUpdateManager::IsFinishedBaseUpdate()) {
         ShowProgress(map, max_progress, max_progress, 0.04f);
         co_await RealSeconds{0.05};
-        m_download_finish = true;
+        if (ticket) m_download_finish = true;
         co_return;
     }
     int64_t loaded = 0, before = 0;
@@ -276,6 +277,7 @@ engine::Step LoadingCtl::action_check_progress(Table map) {
         ShowProgress(map, value, value, 0.001f);
         finished = AssetUpdateManager::IsFinishedBaseUpdate();
         co_await RealSeconds{0.05};
+        if (!ticket) co_return;  // another download is shown
     }
     ErrorCtl::TakeBack(kStandstill);
     m_download_finish = true;

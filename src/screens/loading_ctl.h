@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "platform/engine/last_asked.h"
 #include "ui/windows/window_base_ctl.h"
 
 namespace game {
@@ -36,6 +37,7 @@ class LoadingCtl : public WindowBaseCtl {
     engine::Step CheckZuroAccountReplace();
 
     bool m_is_animation_finish = false;
+    engine::LastAsked m_download;
     static inline bool m_download_finish = false;
     static inline LoadingStage s_stage = LoadingStage::Preparing;
 };

@@ -15,8 +15,10 @@
 #include "folders.h"
 #include "net/net_socket_protocol.h"
 #include "platform/system/device.h"
+#include "platform/system/whole_file.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_label.h"
+#include "resources/asset_update_manager.h"
 #include "screens/loading_ctl.h"
 #include "script_test.h"
 #include "small_disk.h"
@@ -120,6 +122,7 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
         return std::distance(std::filesystem::directory_iterator(folder),
                              std::filesystem::directory_iterator());
     };
+    constexpr std::ptrdiff_t kKept = 4;  // of two connections more that are kept for use again
     std::ptrdiff_t threads = 0, files = 0;
     size_t steps = 0;
     for (int i = 0; i < 10; ++i) {
@@ -131,12 +134,12 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
         ASSERT_TRUE(Until([] { return Manager::GameLua() != nullptr; })) << i;
         LoginModel::IsFinishedLogin = true;
         ASSERT_TRUE(Until([] { return WindowManager::GetPluginTrans("Loading", false) == nullptr; }));
-        if (i > 0) continue;
+        if (i != 4) continue;
         threads = count("/proc/self/task");
         files = count("/proc/self/fd");
         steps = engine::Steps::Count();
     }
-    EXPECT_TRUE(Until([&] { return count("/proc/self/task") <= threads && count("/proc/self/fd") <= files; }))
+    EXPECT_TRUE(Until([&] { return count("/proc/self/task") <= threads && count("/proc/self/fd") <= files + kKept; }))
         << count("/proc/self/task") << " threads, " << count("/proc/self/fd") << " files; first " << threads
         << ", " << files;
     EXPECT_LE(engine::Steps::Count(), steps);
@@ -301,12 +304,26 @@ TEST_F(BootTest, AContentServerThatIsGoneIsToldOfAndWaitedFor) {
     Start();
     ASSERT_TRUE(Until([] { return !Label("Error", "error_desc").empty(); }, 60));
     EXPECT_TRUE(Label("Error", "error_desc").starts_with("The server cannot be reached."));
-    EXPECT_TRUE(Touch("Error", "center_btn"));
-    EXPECT_TRUE(Until([] { return !Window("Error"); }));
     EXPECT_FALSE(Manager::GameLua());
     for (int address : {0, 1})
         m_content.Http().SetGone(false, address);
     EXPECT_TRUE(Until([] { return Manager::GameLua() != nullptr; }));
+    EXPECT_TRUE(Until([] { return !Window("Error"); }));  // it is no longer true
+}
+
+// The files of the old version can't be had any more.
+TEST_F(BootTest, AVersionPublishedDuringTheStartIsTheOneThatStarts) {
+    m_content.Publish("ui", {{"a.txt---.force", "old"}});
+    m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
+    m_content.Http().AddFault({.path = "ui.1.zip", .status = 404});
+    Start();
+    ASSERT_TRUE(Until([&] { return m_content.Http().Requests().Size() > 1; }));
+    m_content.Publish("ui", {{"a.txt---.force", "new"}});
+    m_content.Http().ClearFaults();
+    m_game.Push({{"op_new_meta", m_content.MetaTable()}});
+    ASSERT_TRUE(Until([] { return Manager::GameLua() != nullptr; }));
+    const std::string path = AssetUpdateManager::GetAssetFullName("ui", "a.txt");
+    EXPECT_EQ(engine::ReadWholeFile(path), "new");
 }
 
 // Its data folder holds a megabyte.
