@@ -139,9 +139,10 @@ TEST_F(BootTest, FromNothingToTheLoggedInPlayer) {
         files = count("/proc/self/fd");
         steps = engine::Steps::Count();
     }
-    EXPECT_TRUE(Until([&] { return count("/proc/self/task") <= threads && count("/proc/self/fd") <= files + kKept; }))
-        << count("/proc/self/task") << " threads, " << count("/proc/self/fd") << " files; first " << threads
-        << ", " << files;
+    EXPECT_TRUE(Until([&] {
+        return count("/proc/self/task") <= threads && count("/proc/self/fd") <= files + kKept;
+    })) << count("/proc/self/task")
+        << " threads, " << count("/proc/self/fd") << " files; first " << threads << ", " << files;
     EXPECT_LE(engine::Steps::Count(), steps);
     int helpers = 0;
     for (Transform* root : engine::Scene::Roots())
