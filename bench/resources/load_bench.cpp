@@ -6,6 +6,8 @@
 #include <vector>
 
 #include "platform/engine/describe.h"
+#include "platform/engine/scene.h"
+#include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/whole_file.h"
 #include "ratio.h"
@@ -58,6 +60,32 @@ bench::Suite s_loads([] {
         },
         look_up);
     if (found % (kRounds * paths.size()) != 0) std::abort();
+});
+
+// A pool full of things in use isn't looked through at each first load.
+bench::Suite s_full_pools([] {
+    engine::DescribeEngine();
+    ResMgr::StaticInit();
+    ObjectPoolPro* pool = ResMgr::Pool(POOL_TYPE::Prefab);
+    engine::SceneObject* const original = engine::Scene::CreateTemplate("original");
+    int count = 0;
+    const auto fill = [&](int size) {
+        for (; count < size; ++count) {
+            const std::string path = std::to_string(count);
+            pool->UpdateAbObjHash(path, path);
+            pool->AddObject(path, original);
+            pool->AddTrans(path, engine::SceneObject::Create(path));
+        }
+    };
+    constexpr int kLoads = 1000, kMany = 16000;
+    const auto seconds = [&](int size) {
+        fill(size);
+        const double start = engine::Time::RealSinceStart();
+        fill(size + kLoads);
+        return engine::Time::RealSinceStart() - start;
+    };
+    const double few = seconds(kLoads);
+    bench::Limit("first loads beside 16 times as many prefabs in use", 4, seconds(kMany) / few);
 });
 
 }  // namespace

@@ -49,8 +49,18 @@ void Switch(bool scene_music, bool turn_on) {
         if (IsSceneMusic(name) == scene_music) MusicManager::SetMusicVolume(name, turn_on ? 1 : 0);
 }
 
+// What is switched off meanwhile stays silent.
 bool CanFade(const std::string& music) {
-    return !music.empty() && s_state->music_pool && s_state->music_pool->ContainsKey(music);
+    return !music.empty() && s_state->music_pool && s_state->music_pool->ContainsKey(music) &&
+           (IsSceneMusic(music) ? s_state->music_switch : s_state->sound_switch);
+}
+
+// A clip may have been asked for in other letters, too.
+bool IsHeard(const AudioClip* clip) {
+    return std::ranges::any_of(s_state->playing, [clip](const auto& entry) {
+        return std::ranges::any_of(
+            entry.second, [clip](const Ref<AudioSource>& source) { return source && source->clip == clip; });
+    });
 }
 
 }  // namespace
@@ -61,8 +71,8 @@ void MusicManager::Init() {
     state.music_pool->HandleRemove = [](const std::string& name, const Ref<AudioClip>&) {
         ResourceManager::UnLoad(kPath + name);
     };
-    state.music_pool->CanRemove = [](const std::string& name, const Ref<AudioClip>&) {
-        return !s_state->playing.contains(name);
+    state.music_pool->CanRemove = [](const std::string& name, const Ref<AudioClip>& clip) {
+        return !s_state->playing.contains(name) && !IsHeard(clip.Get());
     };
     state.playing.clear();
     state.prominent_music = 0;
@@ -211,7 +221,7 @@ engine::Step MusicManager::Reduce(std::string music, float target, float duratio
     float volume = GetMusicVolume(music);
     if (type != 0) co_return;
     const float rate = duration > 0 ? (volume - target) / (duration / kStep) : volume - target;
-    while (volume > target && rate > 0) {
+    while (volume > target && rate > 0 && CanFade(music)) {
         volume -= rate;
         SetMusicVolume(music, volume);
         co_await engine::Seconds{kStep};
@@ -224,7 +234,7 @@ engine::Step MusicManager::Add(std::string music, float start, float duration, i
     co_await engine::Seconds{kPoll};
     if (type != 0) co_return;
     const float rate = duration > 0 ? (1 - start) / (duration / kStep) : 1 - start;
-    for (float volume = start; volume <= 1 && rate > 0;) {
+    for (float volume = start; volume <= 1 && rate > 0 && CanFade(music);) {
         volume += rate;
         SetMusicVolume(music, volume);
         co_await engine::Seconds{kStep};

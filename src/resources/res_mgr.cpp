@@ -68,7 +68,7 @@ constexpr PoolRow kPools[] = {
     {POOL_TYPE::CommonAsset, "ui", 60, Trim::Never},
     {POOL_TYPE::MarchCommonAsset, "ui", 60, Trim::Never},
     {POOL_TYPE::Commander3D, "ui", 20},
-    {POOL_TYPE::RTSBattleEffect, "ui", 10, Trim::Yes, 1, &ResMgr::CheckNoneIsLeft},
+    {POOL_TYPE::RTSBattleEffect, "ui", 10},
 };
 
 struct AllPools {
@@ -197,11 +197,6 @@ bool ResMgr::CheckPoolTransCanRemove(const std::string&, const Instances& instan
 bool ResMgr::CheckMapPoolTransCanRemove(const std::string&, const Instances& instances) {
     return std::ranges::none_of(instances,
                                 [](const auto& instance) { return instance && !IsParked(*instance); });
-}
-
-// Of what units hold ready, switched off, until they need it.
-bool ResMgr::CheckNoneIsLeft(const std::string&, const Instances& instances) {
-    return std::ranges::none_of(instances, [](const auto& instance) { return static_cast<bool>(instance); });
 }
 
 // Commanders and heroes bring their own atlas.

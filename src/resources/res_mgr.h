@@ -83,7 +83,6 @@ class ResMgr {
     // Icons and sprites have no copies.
     static bool CheckIconCanRemove(const std::string& icon, const Instances& instances) { return true; }
     static bool CheckSpriteCanRemove(const std::string& name, const Instances& instances) { return true; }
-    static bool CheckNoneIsLeft(const std::string& bundle, const Instances& instances);
     static void RemoveIcon(const std::string& name, Instances& instances) {}  // widgets outlive their icons
     static void RemoveCityCommander(const std::string& bundle, Instances& instances);
     static void RemoveCommander(const std::string& bundle, Instances& instances);

@@ -1,5 +1,6 @@
 #include "resources/resource_manager.h"
 
+#include <algorithm>
 #include <exception>
 #include <map>
 #include <utility>
@@ -118,8 +119,11 @@ void ResourceManager::UnLoad(const std::string& path) {
         s_loaded->bundles.erase(bundle);
         if (object != s_loaded->objects.end()) s_loaded->objects.erase(object);
     } else if (object != s_loaded->objects.end() && CheckCanUnload(object->second.Get())) {
-        engine::Assets::Release(object->second.Get());
+        const Ref<Object> unneeded = object->second;
         s_loaded->objects.erase(object);
+        // It may have been loaded by a path in other letters, too.
+        if (std::ranges::none_of(s_loaded->objects, [&](const auto& one) { return one.second == unneeded; }))
+            engine::Assets::Release(unneeded.Get());
     }
 }
 

@@ -49,6 +49,12 @@ TEST_F(MusicTest, ProminentMusicSilencesTheSceneUntilTheLastHasEnded) {
     Seconds(2);
     EXPECT_EQ(MusicManager::GetMusicVolume("theme"), 0);
     EXPECT_EQ(MusicManager::GetMusicVolume("march"), 1);
+
+    MusicManager::DynamicAddMusicVolume("march", 0, 1, 0);
+    Seconds(0.5);
+    MusicManager::SetBackgoundSwitch(false);
+    Seconds(1);
+    EXPECT_EQ(MusicManager::GetMusicVolume("march"), 0) << "switched off while it rose";
 }
 
 TEST_F(MusicTest, EachSwitchHasItsOwnSounds) {
