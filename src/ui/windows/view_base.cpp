@@ -195,10 +195,12 @@ void ViewBase::ProcessCamera(bool show_camera) {
     m_camera_obj = nullptr;
     m_shows_when_on = show_camera && !IsRunning();
     if (m_shows_when_on) return;
-    if (show_camera)
+    if (show_camera) {
         ShowCameras();
-    else
+    } else {
         RecycleBloomLayer();
+        m_inner_cam_depth = 0;  // or each opening would lift its lists, in the end above the next window
+    }
     Guarded("ProcessCameraCallback", [&] { s_shared->camera_callback(&GetTransform(), this, show_camera); });
 }
 

@@ -116,6 +116,12 @@ TEST_F(ViewBaseTest, ScrollViewsShareTheBandOfTheirWindow) {
     view->Owner().SetActive(false);
     EXPECT_EQ(told, "Probe_uiwindow on Probe_uiwindow on Probe_uiwindow on Probe_uiwindow off ");
     ViewBase::SetCameraCallback(nullptr);
+    for (int opening = 0; opening < 3; ++opening) {
+        view->Owner().SetActive(true);
+        view->ProcessCamera(true);
+        EXPECT_EQ(depths(), "40 42 44 46 48 50 52 52 52") << "not from one opening to the next";
+        view->Owner().SetActive(false);
+    }
 }
 
 // Glowing objects and windows share the layers: no layer in use is taken, and hiding a window frees its own.
