@@ -74,9 +74,11 @@ void Describe(Class<ZRMapUtil>& c) {
                 [](const std::string& id) {
                     return ZRMapUtil::GetMapDataByte("MapData/Expedition/BlockData/mid_data_" + id);
                 })
-        .Static("GetExpeditionOutLandData", [](const std::string& id) {
-            return ZRMapUtil::GetMapDataByte("MapData/Expedition/BlockData/out_data_" + id);
-        });
+        .Static("GetExpeditionOutLandData",
+                [](const std::string& id) {
+                    return ZRMapUtil::GetMapDataByte("MapData/Expedition/BlockData/out_data_" + id);
+                })
+        .ForScripts();
 }
 
 void Describe(Class<ZRSvrMapUtil>& c) {
