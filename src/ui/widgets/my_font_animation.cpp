@@ -35,7 +35,7 @@ void MyFontAnimation::SwitchedOff() {
     Restore();
     m_label = nullptr;
     CallOver();
-    engine::Scene::Destroy(this);
+    engine::Scene::DestroyNow(this);  // another one may be asked for in this frame
 }
 
 void MyFontAnimation::Restore() {

@@ -100,7 +100,7 @@ void ZRTweenLabel::EndHidden() {
     Show(std::to_string(*std::exchange(m_goal, std::nullopt)));
     if (auto* pulse = Owner().Get<engine::UITweenScale>()) pulse->SetEnabled(false);
     GetTransform().SetLocalScale(engine::Vector3::One());
-    engine::Scene::Destroy(this);
+    engine::Scene::DestroyNow(this);  // another one may be asked for in this frame
 }
 
 }  // namespace game
