@@ -101,7 +101,8 @@ void SwitchPulse(Transform& trans, bool on, float duration) {
 template <class Tweener>
 void DestroyBelow(Transform* trans, const char* no_target) {
     if (!trans) return ZRUI::ReportError(no_target);
-    const auto all = trans->Owner().GetAllBelow<Tweener>();
+    // Hidden ones would go on when they are shown again.
+    const auto all = trans->Owner().GetAllBelow<Tweener>(true);
     for (const engine::Ref<Tweener> tweener : std::vector<engine::Ref<Tweener>>(all.begin(), all.end()))
         Scene::DestroyNow(tweener.Get());
 }

@@ -57,8 +57,8 @@ void UpdateChatInputSize(Transform* trans, int min_height, int height) {
 }
 
 template <class T>
-std::vector<T*> LastFirst(const Transform* trans) {
-    auto all = trans ? trans->Owner().GetAllBelow<T>() : std::vector<T*>();
+std::vector<T*> LastFirst(const Transform* trans, bool inactive = false) {
+    auto all = trans ? trans->Owner().GetAllBelow<T>(inactive) : std::vector<T*>();
     std::ranges::reverse(all);
     return all;
 }
@@ -74,7 +74,9 @@ void TweenBeginChatNewMessage(Transform* trans, float duration) {
 }
 
 void TweenEndChatNewMessage(Transform* trans) {
-    for (engine::UITweenAlpha* tweener : LastFirst<engine::UITweenAlpha>(trans)) {
+    // Also those that are hidden: they would blink on when they are shown again.
+    for (engine::UITweenAlpha* tweener : LastFirst<engine::UITweenAlpha>(trans, true)) {
+        if (!tweener->Owner().IsActive() && !tweener->IsEnabled()) continue;
         tweener->Set(1);
         tweener->SetEnabled(false);
     }
