@@ -160,6 +160,8 @@ void ZRScrollView::UpdateView(bool re_position) {
         m_objects_panel_trans->SetLocalPosition(ContentStart());
         m_viewport->UpdateCam();
         ImmediateConstrain();
+    } else if (m_draggable_camera && !m_draggable_camera->IsPressing()) {
+        ImmediateConstrain();  // the content may have become shorter
     }
     UpdateScrollBarPosition();
     UpdateScrollBarLength();

@@ -96,6 +96,16 @@ TEST_F(ScrollViewTest, BringsNamedContentIntoView) {
     EXPECT_EQ(arrived, 2);
 }
 
+TEST_F(ScrollViewTest, FollowsContentThatGetsShorter) {
+    ZRScrollView* view = MakeView(Direction::Vertical, true);
+    EXPECT_TRUE(view->PreviewTrans("block9", true, {}));
+    EXPECT_EQ(Shown(*view), Vector3(0, -250));
+    for (const char* name : {"block7", "block8", "block9"})
+        scene->content->Find(name)->Owner().SetActive(false);
+    view->UpdateView(false);
+    EXPECT_EQ(Shown(*view), Vector3(0, 50));
+}
+
 TEST_F(ScrollViewTest, PullsPastTheEndsAreTold) {
     ZRScrollView* view = MakeView(Direction::Vertical, true);
     std::string told;
