@@ -9,6 +9,7 @@
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
 #include "platform/system/clock.h"
+#include "platform/system/guard.h"
 
 namespace game {
 namespace {
@@ -83,8 +84,13 @@ bool AddValue(const Value& value, Handles& found) {
 }
 
 void AddFields(const ClassInfo& type, const void* holder, Handles& found) {
-    for (const Property*& field : LeadingFields(type))
-        if (field && !AddValue(field->get(*field, holder), found)) field = nullptr;
+    for (const Property*& field : LeadingFields(type)) {
+        if (!field) continue;
+        // One that can't be read must not keep others from being loaded.
+        engine::Guarded(field->name, [&] {
+            if (!AddValue(field->get(*field, holder), found)) field = nullptr;
+        });
+    }
 }
 
 void AddUsedBy(const Object& user, Handles& found) {
