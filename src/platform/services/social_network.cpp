@@ -34,7 +34,7 @@ class LocalSocialNetwork : public SocialNetwork {
         Answer(method == Method::Get ? "get" : "delete", path, std::move(receiver));
     }
     void ShareLink(const std::string& url, Receiver receiver) override {
-        Answer("share", url, std::move(receiver));
+        Answer("share", url.substr(0, url.find_first_of("?#")), std::move(receiver));  // as opened links
     }
     void Ask(const AppRequest& request, Receiver receiver) override {
         std::string names;

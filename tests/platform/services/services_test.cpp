@@ -105,6 +105,8 @@ TEST_F(ServicesTest, OnlyHarmlessAddressesAreOpened) {
     for (int i = 0; i < 500 && !std::filesystem::exists(opened); ++i)
         usleep(10000);
     EXPECT_EQ(ReadWholeFile(opened), "HTTPS://a/?b=$(touch x)&c");
+    // The query may let its reader in.
+    EXPECT_EQ(json::parse(ReadWholeFile(ServiceJournal::Path()))["url"], "HTTPS://a/");
 }
 
 TEST_F(ServicesTest, AStoreThatCannotKeepItsBooksSellsNothing) {
