@@ -538,6 +538,16 @@ TEST_F(NetSocketProtocolTest, ASuccessThatIsNoneBecomesAFailure) {
     EXPECT_EQ(ends, "looked buy7 ");
 }
 
+TEST_F(NetSocketProtocolTest, GameTimeFollowsTheServerWhateverTheDevicesClockDoes) {
+    Connect();
+    const NetReqPtr request = Send("buy");
+    ASSERT_TRUE(Until([&] { return request->m_status == RequestStatus::SENT; }));
+    clock.SetUnixMicroseconds(clock.UnixMicroseconds() + 3'600'000'000);  // the player puts it forward
+    ASSERT_TRUE(Until([&] { return request->IsDone(); }));
+    const int64_t server_time = request->m_socket_response_list->front().game_time_us() / 1000;
+    EXPECT_NEAR(static_cast<double>(TimerManager::GameTimeMs()), static_cast<double>(server_time), 60'000);
+}
+
 TEST_F(NetSocketProtocolTest, ScriptsSendRequests) {
     engine::DescribeEngine();
     DescribeNet();
