@@ -5,6 +5,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "core/bus/session.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/script/script_state.h"
@@ -27,14 +28,11 @@ using Handles = std::vector<Handle>;
 
 struct Uses {
     std::unordered_map<Handle, Handles> users;
-    int64_t looks = 0;
     int frame = -1;
 };
 
-Uses& All() {
-    static auto* s_uses = new Uses;
-    return *s_uses;
-}
+SessionPart<Uses> s_uses;
+int64_t s_looks = 0;
 
 // The stored fields that can lead to an asset. One that has shown a number or a text never will: it becomes
 // none here.
@@ -137,8 +135,8 @@ class Search {
 };
 
 bool IsUsed(Handle asset, const AssetUses::Counts& counts, std::unordered_set<Handle>& seen) {
-    const auto users = All().users.find(asset);
-    if (users == All().users.end() || !seen.insert(asset).second) return false;
+    const auto users = s_uses->users.find(asset);
+    if (users == s_uses->users.end() || !seen.insert(asset).second) return false;
     return std::ranges::any_of(users->second, [&](Handle handle) {
         const Object* user = Object::Find(handle);
         if (!user) return false;
@@ -164,19 +162,19 @@ bool AssetUses::IsHeldByScripts(const Object& asset) {
 }
 
 int64_t AssetUses::Looks() {
-    return All().looks;
+    return s_looks;
 }
 
 bool AssetUses::IsFresh() {
-    return All().frame == engine::Time::FrameCount();
+    return s_uses->frame == engine::Time::FrameCount();
 }
 
 void AssetUses::Look(bool again) {
     if (IsFresh() && !again) return;
-    Uses& uses = All();
+    Uses& uses = *s_uses;
     uses.users.clear();
     uses.frame = engine::Time::FrameCount();
-    ++uses.looks;
+    ++s_looks;
     Search search(uses);
 }
 

@@ -228,6 +228,17 @@ TEST_F(LoaderTest, FullPoolsKeepWhatAnythingLivingUses) {
     EXPECT_FALSE(unused);
     EXPECT_EQ(ResMgr::Pool("Effect")->GetUsedSize(), 5);
 
+    // A script that has hidden a copy shows it again.
+    for (const char* name : {"a", "b"}) {
+        WriteBuiltin(std::string("3dui/high/effects/") + name + ".template.json");
+        ResMgr::LoadEffect(name, NoteCopy(), nullptr, m_place);
+        m_copies.back()->SetActive(false);
+    }
+    scripts->SetGlobal("popup", &m_copies[0]->GetTransform());
+    fill();
+    EXPECT_TRUE(m_copies[0]);
+    EXPECT_FALSE(m_copies[1]);
+
     ResMgr::UnLoad("Effect", path(0));
     ResMgr::UnLoad("Effect", path(1));
     EXPECT_TRUE(used);
