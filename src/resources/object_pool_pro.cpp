@@ -184,12 +184,12 @@ bool ObjectPoolPro::CanRemove(std::string_view bundle) const {
     if (std::ranges::find(m_white_list, LowerCase(bundle)) != m_white_list.end()) return false;
     const Instances& instances = *content->second.instances;
     // Nobody makes the content of a hidden window again when it is shown, nor what a script has hidden.
-    const bool comes_back = m_is_trimming && std::ranges::any_of(instances, [](const auto& instance) {
-                                return instance && !instance->IsActive() &&
-                                       (instance->IsActiveSelf() ||
-                                        AssetUses::IsHeldByScripts(instance->GetTransform()) ||
-                                        AssetUses::IsHeldByScripts(*instance));
-                            });
+    const bool comes_back =
+        m_is_trimming && std::ranges::any_of(instances, [](const auto& instance) {
+            return instance && !instance->IsActive() &&
+                   (instance->IsActiveSelf() || AssetUses::IsHeldByScripts(instance->GetTransform()) ||
+                    AssetUses::IsHeldByScripts(*instance));
+        });
     return !comes_back && check_can_remove(content->first, instances) && !IsUsed(content->second);
 }
 
