@@ -13,14 +13,11 @@ pkg_check_modules(CURL REQUIRED IMPORTED_TARGET libcurl)
 pkg_check_modules(PCRE2 REQUIRED IMPORTED_TARGET libpcre2-8)
 find_program(PROTOC protoc REQUIRED)
 
-find_library(LPEG_ARCHIVE lua5.1-lpeg REQUIRED)
-add_library(lpeg INTERFACE)
-target_link_libraries(lpeg INTERFACE ${LPEG_ARCHIVE})
-
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+  set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
 endif()
 find_program(MOLD mold)
 if(MOLD)
@@ -52,6 +49,11 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   # It loses track of string lengths in inlined code and warns for nothing.
   add_compile_options(-Wno-array-bounds -Wno-stringop-overflow)
 endif()
+
+file(GLOB lpeg_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/third_party/lpeg/*.c)
+add_library(lpeg STATIC ${lpeg_sources})
+target_compile_options(lpeg PRIVATE -w -fexceptions)  # errors of scripts pass through it
+target_link_libraries(lpeg PRIVATE PkgConfig::LUAJIT)
 
 set(CLIENT_LAYERS "")
 

@@ -86,6 +86,7 @@ void TellWriter(const char* text) {
 // Errors that the terminal prints gain the place of the script's call that led to them.
 void TellPlace(engine::LogLevel level, std::string_view text) {
     if (level != engine::LogLevel::Exception || !engine::Dispatcher::OnMainThread()) return;
+    if (engine::Log::IsRepetition()) return;
     if (text.find("stack traceback:") != std::string_view::npos) return;  // it says where
     const std::string place = engine::ScriptState::CallingPlace();
     if (!place.empty()) TellWriter(("  at " + place).c_str());

@@ -96,6 +96,7 @@ struct TerminalView::Log {
     }
     explicit Log(const std::string& path) : file(Open(path)) {
         tap = engine::Log::AddTap([this](engine::LogLevel level, std::string_view text) {
+            if (engine::Log::IsRepetition()) return;
             if (level == engine::LogLevel::Exception) is_disturbed = true;
             if (!file) return;
             std::fprintf(file, "%d %.*s\n", static_cast<int>(level), static_cast<int>(text.size()),

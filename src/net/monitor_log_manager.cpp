@@ -7,6 +7,7 @@
 #include "core/bus/timer_manager.h"
 #include "core/files/data_paths.h"
 #include "core/files/file_util.h"
+#include "core/text/numbers.h"
 #include "net/log_util.h"
 #include "net/net_socket_protocol.h"
 #include "platform/engine/scene.h"
@@ -19,9 +20,7 @@ constexpr const char* kObject = "MonitorLogManager";
 constexpr const char* kPrefix = "[PERF_TRACK]";
 
 std::string OneDecimal(double number) {
-    char text[32];
-    std::snprintf(text, sizeof text, "%.1f", number);
-    std::string result = text;
+    std::string result = Util::FixedToString(number, 1);
     if (result.ends_with(".0")) result.resize(result.size() - 2);
     return result;
 }

@@ -38,12 +38,6 @@ struct Entry {
     Fact (*get)(const NetReq& request);
 };
 
-std::string ClientVersion() {
-    char text[32];
-    std::snprintf(text, sizeof text, "%.1f", static_cast<double>(Const::CLIENT_VERSION));
-    return text;
-}
-
 std::string DevicePerformance() {
     auto facts = engine::Device::Facts();
     std::string text = std::to_string(facts->screen_height) + "x" + std::to_string(facts->screen_width);
@@ -59,7 +53,7 @@ std::string Ask(const std::function<std::string()>& source) {
 
 // In the order in which they travel.
 constexpr Entry kHeader[] = {
-    {"vs", How::Text, [](const NetReq&) -> Fact { return ClientVersion(); }},
+    {"vs", How::Text, [](const NetReq&) -> Fact { return Const::VersionText(); }},
     {"sy", How::Plain, [](const NetReq&) -> Fact { return Util::GetOS(); }},
     {"dt", How::Plain, [](const NetReq&) -> Fact { return Util::GetDevice(); }},
     {"did", How::Plain, [](const NetReq&) -> Fact { return Util::GetDeviceId(); }},

@@ -225,8 +225,10 @@ void MsgManager::RemoveListener2(std::string_view key, const Messenger::ReturnTa
 
 LuaReturn MsgManager::LuaBroadcast(std::string_view key, const Value& table) {
     if (table.IsNone()) return BroadcastWithReturn(key);
+    const auto entries = table.As<engine::Table>();
     engine::Table payload;
-    for (const auto& [name, value] : table.As<engine::Table>()) {
+    if (entries.HasNumberKeys()) payload.SetNumberKeys();
+    for (const auto& [name, value] : entries) {
         bool null = value.IsText() && value.RawText() == "#null#";
         // Payloads can hold passwords and tokens: only development builds see the values.
         if (null)

@@ -1,7 +1,6 @@
 #include "core/settings/const.h"
 
 #include <cmath>
-#include <cstdio>
 
 #include "core/files/external_lib.h"
 #include "core/files/file_util.h"
@@ -9,6 +8,7 @@
 #include "core/settings/config_asset.h"
 #include "core/settings/device_description.h"
 #include "core/settings/url_replace_model.h"
+#include "core/text/numbers.h"
 #include "platform/system/device.h"
 #include "platform/system/read_number.h"
 
@@ -60,9 +60,7 @@ void Const::SetBoolValue(const JSONObject& json, bool& value, std::string_view k
 }
 
 std::string Const::VersionText() {
-    char text[64];
-    std::snprintf(text, sizeof text, "%.1f", static_cast<double>(CLIENT_VERSION));
-    return text;
+    return Util::FixedToString(CLIENT_VERSION, 1);
 }
 
 void Const::SetContent() {

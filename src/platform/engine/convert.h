@@ -6,7 +6,6 @@
 // up to 3 exactly.
 
 #include <cmath>
-#include <cstdio>
 #include <limits>
 #include <optional>
 #include <set>
@@ -15,6 +14,7 @@
 #include <unordered_set>
 
 #include "platform/engine/value.h"
+#include "platform/system/number_text.h"
 #include "platform/system/read_number.h"
 
 namespace engine {
@@ -171,20 +171,15 @@ struct Convert<std::string> {
     static Value To(std::string value) { return Value::OfText(std::move(value)); }
     static std::string From(const Value& value) {
         if (value.IsNone()) return {};
+        // Scripts may give a number, as to Lua's own functions.
         if (value.GetKind() == Value::Kind::Number) return NumberText(value.RawNumber());
+        if (value.GetKind() == Value::Kind::Integer) return std::to_string(value.RawInteger());
         if (!value.IsText()) value.BadCast("a text");
         return std::string(value.RawText());
     }
     static int Match(const Value& value) {
         if (value.IsText()) return 3;
-        return value.IsNone() || value.GetKind() == Value::Kind::Number;
-    }
-
-  private:
-    // Scripts may give a number where a text is expected, as to Lua's own functions.
-    static std::string NumberText(double number) {
-        char text[32];
-        return {text, static_cast<size_t>(std::snprintf(text, sizeof text, "%.14g", number))};
+        return value.IsNone() || value.IsNumeric();
     }
 };
 

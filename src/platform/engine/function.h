@@ -185,7 +185,8 @@ struct Convert<Function<Signature>> {
     }
 };
 
-// Several listeners of one happening. Listeners may add and remove listeners while they run.
+// Several listeners of one happening. Listeners may add and remove listeners while they run: one that is removed
+// isn't called any more, and one that is added is called the next time.
 template <class... Parameters>
 class Event {
   public:
@@ -197,16 +198,20 @@ class Event {
     void Remove(const Listener& listener) {
         for (size_t i = m_listeners.size(); i-- > 0;) {
             if (m_listeners[i] == listener) {
+                m_calls.Forget(&listener);
                 m_listeners.erase(m_listeners.begin() + static_cast<std::ptrdiff_t>(i));
                 return;
             }
         }
     }
     void Set(Listener listener) {
-        m_listeners.clear();
+        Clear();
         Add(std::move(listener));
     }
-    void Clear() { m_listeners.clear(); }
+    void Clear() {
+        m_listeners.clear();
+        m_calls.Forget(nullptr);
+    }
     // What a script reads back, so that it can put a listener of its own around what is there.
     Listener AsOne() const {
         if (m_listeners.size() < 2) return m_listeners.empty() ? Listener() : m_listeners.front();
@@ -217,20 +222,69 @@ class Event {
 
     void operator()(Parameters... parameters) const {
         if (m_listeners.empty()) return;
-        std::vector<Listener> current = m_listeners;
-        for (const Listener& listener : current)
+        Call call(*this);
+        while (const Listener listener = call.Next())
             listener(parameters...);
     }
 
     // Calls all listeners: one's failure is logged, and the others are still called.
     void Guarded(std::string_view where, Parameters... parameters) const {
         if (m_listeners.empty()) return;
-        std::vector<Listener> current = m_listeners;
-        for (const Listener& listener : current)
+        Call call(*this);
+        while (const Listener listener = call.Next())
             engine::Guarded(where, [&] { listener(parameters...); });
     }
 
   private:
+    class Call;
+    // The calls that are on, one inside the other. They belong to this very event, not to its copies.
+    struct Calls {
+        Calls() = default;
+        Calls(const Calls&) {}
+        Calls& operator=(const Calls&) { return *this; }
+        ~Calls() {
+            for (Call* call = newest; call; call = call->m_outer)
+                call->m_event = nullptr;
+        }
+        void Forget(const Listener* listener) {
+            for (Call* call = newest; call; call = call->m_outer)
+                call->Forget(listener);
+        }
+        Call* newest = nullptr;
+    };
+    // Goes on with those that are left when a listener ends the event itself.
+    class Call {
+      public:
+        explicit Call(const Event& event)
+            : m_event(&event), m_outer(event.m_calls.newest), m_left(event.m_listeners) {
+            event.m_calls.newest = this;
+        }
+        ~Call() {
+            if (m_event) m_event->m_calls.newest = m_outer;
+        }
+        Call(const Call&) = delete;
+        Listener Next() {
+            while (m_next < m_left.size())
+                if (Listener listener = std::move(m_left[m_next++])) return listener;
+            return {};
+        }
+
+      private:
+        friend Calls;
+        // All when none is given.
+        void Forget(const Listener* listener) {
+            for (size_t i = m_left.size(); i-- > m_next;) {
+                if (listener && !(m_left[i] == *listener)) continue;
+                m_left[i] = {};
+                if (listener) return;
+            }
+        }
+        const Event* m_event;
+        Call* m_outer;
+        std::vector<Listener> m_left;
+        size_t m_next = 0;
+    };
+
     struct All {
         void operator()(Parameters... parameters) const {
             for (const Listener& listener : listeners)
@@ -241,6 +295,7 @@ class Event {
     };
 
     std::vector<Listener> m_listeners;
+    mutable Calls m_calls;
 };
 
 }  // namespace engine

@@ -1,6 +1,5 @@
 #include "platform/engine/value.h"
 
-#include <charconv>
 #include <cmath>
 
 #include "platform/engine/class.h"
@@ -123,11 +122,8 @@ std::string Value::Describe() const {
             return RawBool() ? "true" : "false";
         case Kind::Integer:
             return std::to_string(m_integer);
-        case Kind::Number: {
-            char text[32];
-            auto end = std::to_chars(text, text + sizeof text, m_number).ptr;
-            return {text, end};
-        }
+        case Kind::Number:
+            return NumberText(m_number);
         case Kind::BorrowedText:
         case Kind::Text:
             return std::string(RawText());

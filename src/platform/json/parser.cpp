@@ -14,6 +14,7 @@ namespace engine::TinyJSON {
 
 namespace {
 
+constexpr int kReplacement = 0xFFFD;  // for a character that is none
 constexpr size_t kPadding = 16;  // what the scan may read beyond the end
 
 bool IsBlank(char c) {
@@ -291,9 +292,9 @@ bool Parser::DecodeString(char* begin) {
                 int code = ReadHex(m_cursor);
                 if (code < 0) return Fail("four hexadecimal digits are missing");
                 m_cursor += 4;
-                // Peers let each half of a surrogate pair stand for itself, in three bytes.
-                if (IsExact() && code >= 0xD800 && code < 0xE000) code = ReadLowHalf(code);
-                if (code < 0) return Fail("half a surrogate pair");
+                if (code >= 0xD800 && code < 0xE000) code = ReadLowHalf(code);
+                if (code < 0 && IsExact()) return Fail("half a surrogate pair");
+                if (code < 0) code = kReplacement;  // a lone half would spoil the text for others
                 end = WriteUtf8(end, code);
                 break;
             }

@@ -72,19 +72,33 @@ Table HeldValue::ToTable() const {
     Visit visit(*m_core);
     lua_State* L = visit.Thread();
     Push(L);
-    bool has_number_keys = true;
+    bool has_number_keys = false;
+    bool has_texts_like_numbers = false;
     ForEachEntry(L, lua_gettop(L), [&] {
         const int type = lua_type(L, -2);
-        if (type != LUA_TSTRING && type != LUA_TNUMBER) return;
-        if (type == LUA_TSTRING) has_number_keys = false;
-        lua_pushvalue(L, -2);  // making a text of the key itself would confuse the walk
-        size_t length;
-        const char* key = lua_tolstring(L, -1, &length);
-        table.Set({key, length}, ToValue(L, -2));
-        lua_pop(L, 1);
+        if (type == LUA_TNUMBER) {
+            has_number_keys = true;
+            table.Set(NumberText(lua_tonumber(L, -2)), ToValue(L, -1));
+        } else if (type == LUA_TSTRING) {
+            size_t length;
+            const char* text = lua_tolstring(L, -2, &length);
+            const std::string key(text, length);
+            has_texts_like_numbers |= NumberOfKey(key).has_value();
+            table.Set(key, ToValue(L, -1));
+        }
     });
-    if (has_number_keys && !table.Empty()) table.SetNumberKeys();
+    if (has_number_keys && !has_texts_like_numbers) table.SetNumberKeys();
     return table;
+}
+
+std::vector<std::pair<Value, Value>> HeldValue::Entries() const {
+    std::vector<std::pair<Value, Value>> entries;
+    if (!IsOpen() || !IsTable()) return entries;
+    Visit visit(*m_core);
+    lua_State* L = visit.Thread();
+    Push(L);
+    ForEachEntry(L, lua_gettop(L), [&] { entries.emplace_back(ToValue(L, -2), ToValue(L, -1)); });
+    return entries;
 }
 
 List HeldValue::ToList() const {

@@ -27,6 +27,9 @@ class HeldValue final : public ScriptValue {
     bool ToNumbers(const TakeNumbers& take) const override;
     Value Get(std::string_view key) const override;
 
+    // All entries of a table, whatever their keys are.
+    std::vector<std::pair<Value, Value>> Entries() const;
+
     // False when the state is closed or another one.
     bool Push(lua_State* L) const;
 

@@ -1,15 +1,36 @@
 #include "platform/script/libraries.h"
 
+#include <pthread.h>
+
 #include <lua.hpp>
 
+#include "platform/script/marshal.h"
 #include "platform/script/script_state.h"
 
-extern "C" int luaopen_lpeg(lua_State* L);
+extern "C" {
+int luaopen_lpeg(lua_State* L);
+// See third_party/lpeg/lpwatch.h.
+extern void (*lp_watch)(lua_State* L);
+extern char* lp_stacklimit;
+}
 
 namespace engine {
 namespace {
 
+// Below this address the patterns leave the machine's stack to others.
+char* LeastStackAddress() {
+    pthread_attr_t attributes;
+    if (pthread_getattr_np(pthread_self(), &attributes) != 0) return nullptr;
+    void* lowest = nullptr;
+    size_t size = 0;
+    pthread_attr_getstack(&attributes, &lowest, &size);
+    pthread_attr_destroy(&attributes);
+    return static_cast<char*>(lowest) + size / 8;
+}
+
 int OpenPatterns(lua_State* L) {
+    lp_watch = EndIfInterrupted;
+    lp_stacklimit = LeastStackAddress();
     luaopen_lpeg(L);
     // Patterns keep their finalizer to themselves.
     luaL_getmetatable(L, "lpeg-pattern");

@@ -88,6 +88,7 @@ looper.add_onUpdate(looper, function()
         if not stopped[entry[1]] then
             local ok, due = pcall(entry[2])
             if not ok then log(tostring(due))
+            elseif stopped[entry[1]] then  -- by its own condition
             elseif due then resume(entry[1])
             else waiting[#waiting + 1] = entry end
         end

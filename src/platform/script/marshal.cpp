@@ -3,8 +3,9 @@
 #include "platform/script/held_value.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <cmath>
 #include <cstring>
+#include <random>
 
 #include "platform/system/dispatcher.h"
 #include "platform/system/log.h"
@@ -105,6 +106,8 @@ void PushShared(lua_State* L, const Value& value, const ClassInfo& type, PushKey
 
 }  // namespace
 
+const uint64_t Box::kSecret = std::random_device()() * 0x100000001ULL ^ uint64_t{std::random_device()()} << 17;
+
 void ScriptCore::Attach(lua_State* L) {
     state = L;
     lua_pushlightuserdata(L, &s_core_key);
@@ -151,6 +154,12 @@ void ScriptCore::Forget(int reference) {
     } else {
         Dispatcher::Post([self = shared_from_this(), reference] { self->Forget(reference); });
     }
+}
+
+std::optional<double> NumberOfKey(const std::string& key) {
+    // "007" is no number, and neither is one that a script's numbers can't hold.
+    const auto number = ReadNumber<double>(key);
+    return number && !std::isnan(*number) && NumberText(*number) == key ? number : std::nullopt;
 }
 
 void PushValue(lua_State* L, const Value& value) {
@@ -212,11 +221,10 @@ void PushValue(lua_State* L, const Value& value) {
         case Value::Kind::Table:
             lua_createtable(L, 0, static_cast<int>(value.RawTable().Size()));
             for (const auto& [key, item] : value.RawTable()) {
-                char* end = nullptr;
-                const double number = value.RawTable().HasNumberKeys() ? std::strtod(key.c_str(), &end) : 0;
-                if (end && end != key.c_str() && !*end)
-                    lua_pushnumber(L, number);
-                else  // a text that was added later
+                const auto number = value.RawTable().HasNumberKeys() ? NumberOfKey(key) : std::nullopt;
+                if (number)
+                    lua_pushnumber(L, *number);
+                else
                     lua_pushlstring(L, key.data(), key.size());
                 PushValue(L, item);
                 lua_rawset(L, -3);

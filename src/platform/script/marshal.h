@@ -4,6 +4,8 @@
 
 #include <atomic>
 #include <memory>
+#include <optional>
+#include <string>
 
 #include "platform/engine/class.h"
 #include "platform/engine/value.h"
@@ -93,19 +95,24 @@ struct Origin {
 
 // Every value of the client that a script holds.
 struct Box {
-    static constexpr uint64_t kMark = 0x5A7E1D0C0FFEE123;
-    uint64_t mark = kMark;
+    static const uint64_t kSecret;  // another one in each process
+    uint64_t seal = kSecret ^ reinterpret_cast<uintptr_t>(this);
     Value value;
     std::shared_ptr<const Origin> origin;  // of a record
     uint32_t place = 0;                    // in a list there
     bool holds_for_client = false;         // see HeldValue
 };
 
+// Takes only the full userdata that the client has made, never a bare pointer. Each call of a script asks this, so
+// there is no look-up: the seal holds at one address alone, and stands for the metatable that the box was given.
 inline Box* ToBox(lua_State* L, int index) {
-    // Safe to look at: scripts get no bare pointers, and no userdata too short for a mark.
+    if (lua_type(L, index) != LUA_TUSERDATA) return nullptr;
     auto* box = static_cast<Box*>(lua_touserdata(L, index));
-    return box && box->mark == Box::kMark ? box : nullptr;
+    return box->seal == (Box::kSecret ^ reinterpret_cast<uintptr_t>(box)) ? box : nullptr;
 }
+
+// What a key of a table with number keys stands for; none for a text that lies among them.
+std::optional<double> NumberOfKey(const std::string& key);
 
 void PushValue(lua_State* L, const Value& value);
 // Under which an object's userdata is found among those that scripts hold.
@@ -118,6 +125,9 @@ Value ToArgument(lua_State* L, int index);
 
 // Calls the function below the arguments and takes its results, during a visit. Raises ScriptError.
 List CallFunction(lua_State* L, int arguments);
+
+// Raises the error that ends a call which has run too long. For what the watch over such calls can't interrupt.
+void EndIfInterrupted(lua_State* L);
 
 // Raises an error when the string library would take too long over a pattern.
 int CheckTextPattern(lua_State* L);

@@ -1,7 +1,11 @@
 // pb.load(schema[, name])      .proto text or a compiled descriptor set; raises an error when it is bad
-// pb.encode(type, table)       bytes; unknown entries are an error
-// pb.decode(type, bytes)       table with the fields that are set; repeated fields are lists
+// pb.encode(type, table)       bytes; what the message can't hold is an error
+// pb.decode(type, bytes)       table with the fields that are set; repeated fields are lists, maps are tables
+//
+// A few bytes of a schema or a message can stand for gigabytes, and nothing can interrupt the library: so both are
+// measured beforehand.
 
+#include <google/protobuf/arena.h>
 #include <google/protobuf/compiler/parser.h>
 #include <google/protobuf/descriptor.h>
 #include <google/protobuf/descriptor.pb.h>
@@ -9,8 +13,12 @@
 #include <google/protobuf/io/tokenizer.h>
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 
+#include <algorithm>
+#include <cmath>
+#include <new>
+
+#include "platform/script/held_value.h"
 #include "platform/script/libraries.h"
-#include "platform/script/marshal.h"
 
 namespace engine {
 namespace {
@@ -18,18 +26,109 @@ namespace {
 namespace pb = google::protobuf;
 
 constexpr int kDeepest = 100;
+constexpr size_t kLongestSchema = 512 << 10;
+constexpr size_t kMostSchemas = 64 << 20;   // as measured below, all together
+constexpr size_t kMostTypes = 20'000;       // types that lead to each other are followed by recursion
+constexpr size_t kMostMemory = 128 << 20;   // of one message
 
-// Schemas are read by functions that call themselves for each brace.
-bool IsTooDeep(std::string_view schema) {
+// Schemas are read by functions that call themselves for each brace. Braces in comments and texts are none.
+bool IsTooDeep(const std::string& schema) {
+    struct : pb::io::ErrorCollector {
+        void AddError(int, int, const std::string&) override {}
+    } errors;  // the parser will find them again
+    pb::io::ArrayInputStream input(schema.data(), static_cast<int>(schema.size()));
+    pb::io::Tokenizer tokens(&input, &errors);
     int depth = 0;
-    for (char letter : schema) {
-        if (letter == '{' && ++depth > kDeepest) return true;
-        if (letter == '}') --depth;
+    int parts = 0;  // of one name
+    while (tokens.Next()) {
+        const std::string& token = tokens.current().text;
+        if (token == "{") ++depth;
+        if (token == "}") --depth;
+        parts = token == "." ? parts + 1 : tokens.current().type == pb::io::Tokenizer::TYPE_SYMBOL ? 0 : parts;
+        if (std::max(depth, parts) > kDeepest) return true;
     }
     return false;
 }
 
+// About what a schema costs in time and memory: each name is kept with all that it lies in, looked up from the inside
+// out, and ranges are compared with each other.
+class Measure {
+  public:
+    void Add(const pb::FileDescriptorProto& file) {
+        const size_t scope = file.package().size();
+        AddAll(file.message_type(), scope, 1);
+        AddAll(file.enum_type(), scope, 1);
+        AddAll(file.extension(), scope, 1);
+        for (const auto& service : file.service())
+            AddAll(service.method(), scope + service.name().size(), 2);
+    }
+    size_t Cost() const { return m_cost; }
+    size_t Types() const { return m_types; }
+
+  private:
+    static constexpr size_t kEach = 200;
+
+    template <class All>
+    void AddAll(const All& all, size_t scope, size_t depth) {
+        for (const auto& one : all) {
+            m_cost += kEach + scope + 4 * one.name().size();
+            Add(one, scope + one.name().size() + 1, depth);
+        }
+    }
+    void Add(const pb::DescriptorProto& type, size_t scope, size_t depth) {
+        ++m_types;
+        const auto ranges = static_cast<size_t>(type.extension_range_size() + type.reserved_range_size());
+        m_cost += ranges * (ranges + static_cast<size_t>(type.field_size()));
+        AddAll(type.field(), scope, depth + 1);
+        AddAll(type.extension(), scope, depth + 1);
+        AddAll(type.nested_type(), scope, depth + 1);
+        AddAll(type.enum_type(), scope, depth + 1);
+        m_cost += static_cast<size_t>(type.oneof_decl_size()) * (kEach + scope);
+    }
+    void Add(const pb::EnumDescriptorProto& type, size_t scope, size_t) {
+        const auto ranges = static_cast<size_t>(type.reserved_range_size());
+        m_cost += ranges * (ranges + static_cast<size_t>(type.value_size()));
+        for (const auto& value : type.value())
+            m_cost += kEach + scope + 4 * value.name().size();
+    }
+    void Add(const pb::FieldDescriptorProto& field, size_t scope, size_t depth) {
+        m_cost += field.type_name().size() + field.default_value().size();
+        if (!field.type_name().empty()) m_cost += depth * scope;
+    }
+    void Add(const pb::MethodDescriptorProto&, size_t scope, size_t depth) { m_cost += 2 * depth * scope; }
+
+    size_t m_cost = 0;
+    size_t m_types = 0;
+};
+
+// Where one message lies with all that it holds; too large a one raises an error.
+class Room {
+  public:
+    Room() : m_arena(Options()) { s_taken = 0; }
+    pb::Message& New(const pb::Message& prototype) { return *prototype.New(&m_arena); }
+    // Texts lie elsewhere.
+    static void Take(size_t bytes) {
+        s_taken += bytes;
+        if (s_taken > kMostMemory) throw ScriptError("the message is too large");
+    }
+
+  private:
+    static pb::ArenaOptions Options() {
+        pb::ArenaOptions options;
+        options.block_alloc = [](size_t size) {
+            Take(size);
+            return ::operator new(size);
+        };
+        options.block_dealloc = [](void* block, size_t) { ::operator delete(block); };
+        return options;
+    }
+    static inline size_t s_taken = 0;
+    pb::Arena m_arena;
+};
+
 struct Schemas {
+    size_t cost = 0;
+    size_t types = 0;
     pb::DescriptorPool pool;
     pb::DynamicMessageFactory factory{&pool};
 
@@ -54,6 +153,7 @@ class Errors : public pb::io::ErrorCollector, public pb::DescriptorPool::ErrorCo
 };
 
 void Load(Schemas& schemas, std::string_view source, const std::string& name) {
+    if (source.size() > kLongestSchema) throw ScriptError("schema too long");
     Errors errors;
     pb::FileDescriptorSet set;
     bool text =
@@ -63,10 +163,10 @@ void Load(Schemas& schemas, std::string_view source, const std::string& name) {
         if (!set.ParseFromArray(source.data(), static_cast<int>(source.size()))) set.Clear();
     }
     if (set.file_size() == 0) {
-        if (IsTooDeep(source)) throw ScriptError("schema nested too deep");
         // Scripts write the older syntax, mostly without saying so.
         std::string schema(source);
         if (schema.find("syntax") == std::string::npos) schema.insert(0, "syntax = \"proto2\"; ");
+        if (IsTooDeep(schema)) throw ScriptError("schema nested too deep");
         pb::io::ArrayInputStream input(schema.data(), static_cast<int>(schema.size()));
         pb::io::Tokenizer tokenizer(&input, &errors);
         pb::compiler::Parser parser;
@@ -77,8 +177,14 @@ void Load(Schemas& schemas, std::string_view source, const std::string& name) {
     }
     for (const pb::FileDescriptorProto& file : set.file()) {
         if (schemas.pool.FindFileByName(file.name())) continue;  // loaded before
+        Measure measure;
+        measure.Add(file);
+        if (schemas.cost + measure.Cost() > kMostSchemas || schemas.types + measure.Types() > kMostTypes)
+            throw ScriptError("schemas too large");
         if (!schemas.pool.BuildFileCollectingErrors(file, &errors))
             throw ScriptError("schema: " + errors.text);
+        schemas.cost += measure.Cost();
+        schemas.types += measure.Types();
     }
 }
 
@@ -129,6 +235,7 @@ void SetField(pb::Message& message, const pb::FieldDescriptor& field, const Valu
             }
             case Field::CPPTYPE_STRING: {
                 if (!value.IsText()) Misfit(field, value);
+                Room::Take(value.RawText().size());
                 std::string text(value.RawText());
                 many ? reflection.AddString(&message, &field, text)
                      : reflection.SetString(&message, &field, text);
@@ -145,19 +252,59 @@ void SetField(pb::Message& message, const pb::FieldDescriptor& field, const Valu
     }
 }
 
+using Entries = std::vector<std::pair<Value, Value>>;
+
+// Every entry of a script's table, whatever its key is.
+std::optional<Entries> EntriesOf(const Value& table) {
+    auto* held = dynamic_cast<HeldValue*>(table.RawScript());
+    if (!held || !held->IsTable()) return std::nullopt;
+    return held->Entries();
+}
+
+// Lists are tables whose keys are 1 to n.
+void FillList(pb::Message& message, const pb::FieldDescriptor& field, Entries entries, int depth) {
+    const auto place = [](const auto& entry) {
+        return entry.first.GetKind() == Value::Kind::Number ? entry.first.RawNumber() : 0;
+    };
+    std::sort(entries.begin(), entries.end(), [&](const auto& a, const auto& b) { return place(a) < place(b); });
+    for (size_t i = 0; i < entries.size(); ++i) {
+        if (place(entries[i]) != static_cast<double>(i + 1))
+            throw ScriptError("field \"" + field.full_name() + "\" needs a list; there is a key \"" +
+                              entries[i].first.Describe() + "\" where " + std::to_string(i + 1) + " is expected");
+        SetField(message, field, entries[i].second, depth);
+    }
+}
+
+void FillMap(pb::Message& message, const pb::FieldDescriptor& field, const Entries& entries, int depth) {
+    const pb::FieldDescriptor& key_field = *field.message_type()->map_key();
+    for (const auto& [key, value] : entries) {
+        pb::Message& entry = *message.GetReflection()->AddMessage(&message, &field);
+        // Decoding gives keys that no number of a script can hold as texts.
+        const bool is_number = key.IsText() && key_field.cpp_type() != pb::FieldDescriptor::CPPTYPE_STRING;
+        const auto number = is_number ? ReadNumber<int64_t>(key.RawText()) : std::nullopt;
+        SetField(entry, key_field, number ? Value::OfInteger(*number) : key, depth + 1);
+        SetField(entry, *field.message_type()->map_value(), value, depth + 1);
+    }
+}
+
 void Fill(pb::Message& message, const Value& source, int depth) {
     if (depth > kDeepest) throw ScriptError("message nested too deep");
-    if (!source.Is<Table>() || source.IsNone()) throw ScriptError(message.GetTypeName() + " needs a table");
-    for (const auto& [name, value] : source.As<Table>()) {
-        const pb::FieldDescriptor* field = message.GetDescriptor()->FindFieldByName(name);
-        if (!field) throw ScriptError(message.GetTypeName() + " has no field \"" + name + "\"");
+    const auto entries = EntriesOf(source);
+    if (!entries) throw ScriptError(message.GetTypeName() + " needs a table");
+    for (const auto& [name, value] : *entries) {
+        const pb::FieldDescriptor* field =
+            name.IsText() ? message.GetDescriptor()->FindFieldByName(std::string(name.RawText())) : nullptr;
+        if (!field) throw ScriptError(message.GetTypeName() + " has no field \"" + name.Describe() + "\"");
         if (!field->is_repeated()) {
             SetField(message, *field, value, depth);
             continue;
         }
-        if (!value.Is<List>() || value.IsNone()) Misfit(*field, value);
-        for (const Value& item : value.As<List>())
-            SetField(message, *field, item, depth);
+        auto items = EntriesOf(value);
+        if (!items) Misfit(*field, value);
+        if (field->is_map())
+            FillMap(message, *field, *items, depth);
+        else
+            FillList(message, *field, std::move(*items), depth);
     }
 }
 
@@ -197,12 +344,25 @@ Value FieldOf(const pb::Message& message, const pb::FieldDescriptor& field, int 
     return {};
 }
 
+Value ReadMap(const pb::Message& message, const pb::FieldDescriptor& field) {
+    const pb::FieldDescriptor& key_field = *field.message_type()->map_key();
+    Table table;
+    if (key_field.cpp_type() != pb::FieldDescriptor::CPPTYPE_STRING) table.SetNumberKeys();
+    for (int i = 0; i < message.GetReflection()->FieldSize(message, &field); ++i) {
+        const pb::Message& entry = message.GetReflection()->GetRepeatedMessage(message, &field, i);
+        table.Set(FieldOf(entry, key_field, -1).Describe(), FieldOf(entry, *field.message_type()->map_value(), -1));
+    }
+    return Value(std::move(table));
+}
+
 Value Read(const pb::Message& message) {
     Table table;
     const pb::Reflection& reflection = *message.GetReflection();
     for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
         const pb::FieldDescriptor& field = *message.GetDescriptor()->field(i);
-        if (field.is_repeated()) {
+        if (field.is_map()) {
+            table.Set(field.name(), ReadMap(message, field));
+        } else if (field.is_repeated()) {
             List list;
             for (int j = 0; j < reflection.FieldSize(message, &field); ++j)
                 list.push_back(FieldOf(message, field, j));
@@ -252,24 +412,24 @@ int LoadSchema(lua_State* L) {
 
 int Encode(lua_State* L) {
     int count = Run(L, [&](Schemas& schemas) {
-        std::unique_ptr<pb::Message> message(schemas.Prototype(std::string(TextAt(L, 1))).New());
-        Fill(*message, ToValue(L, 2), 0);
-        std::string bytes;
-        if (!message->IsInitialized())
-            throw ScriptError("missing fields: " + message->InitializationErrorString());
-        message->SerializeToString(&bytes);
-        return Value(std::move(bytes));
+        Room room;
+        pb::Message& message = room.New(schemas.Prototype(std::string(TextAt(L, 1))));
+        Fill(message, ToValue(L, 2), 0);
+        if (!message.IsInitialized())
+            throw ScriptError("missing fields: " + message.InitializationErrorString());
+        return Value(message.SerializeAsString());
     });
     return count >= 0 ? count : lua_error(L);
 }
 
 int Decode(lua_State* L) {
     int count = Run(L, [&](Schemas& schemas) {
-        std::unique_ptr<pb::Message> message(schemas.Prototype(std::string(TextAt(L, 1))).New());
+        Room room;
+        pb::Message& message = room.New(schemas.Prototype(std::string(TextAt(L, 1))));
         std::string_view bytes = TextAt(L, 2);
-        if (!message->ParsePartialFromArray(bytes.data(), static_cast<int>(bytes.size())))
-            throw ScriptError("the bytes are no " + message->GetTypeName());
-        return Read(*message);
+        if (!message.ParsePartialFromArray(bytes.data(), static_cast<int>(bytes.size())))
+            throw ScriptError("the bytes are no " + message.GetTypeName());
+        return Read(message);
     });
     return count >= 0 ? count : lua_error(L);
 }

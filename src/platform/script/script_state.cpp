@@ -34,20 +34,26 @@ class Watch {
         m_thread.join();
     }
 
+    static bool IsInterrupted(const ScriptCore& core) {
+        return core.interrupted != 0 && core.interrupted == core.running;
+    }
+
+    // The error comes again in each function that would go on, up to the client's call.
+    [[noreturn]] static void Raise(lua_State* L) {
+        std::string& text = ScriptCore::Of(L).interrupted_text;
+        if (text.empty()) {
+            const std::string place = PlaceIn(L);
+            text = place + (place.empty() ? "" : ": ") + "the script ran too long";
+        }
+        lua_pushlstring(L, text.data(), text.size());
+        lua_error(L);
+        std::abort();
+    }
+
   private:
     static void Interrupt(lua_State* L, lua_Debug*) {
-        ScriptCore& core = ScriptCore::Of(L);
-        if (core.interrupted != core.running) {
-            lua_sethook(L, nullptr, 0, 0);  // the call it was meant for has just ended by itself
-            return;
-        }
-        // The error comes again in each function that would go on, up to the client's call.
-        if (core.interrupted_text.empty()) {
-            luaL_where(L, 0);
-            core.interrupted_text = std::string(lua_tostring(L, -1)) + "the script ran too long";
-        }
-        lua_pushlstring(L, core.interrupted_text.data(), core.interrupted_text.size());
-        lua_error(L);
+        if (IsInterrupted(ScriptCore::Of(L))) Raise(L);
+        lua_sethook(L, nullptr, 0, 0);  // the call it was meant for has just ended by itself
     }
 
     void Run() {
@@ -123,7 +129,7 @@ int WatchCollector(lua_State* L) {
     ScriptCore& core = ScriptCore::Of(L);
     core.has_collected = true;
     if (!core.state) return 0;  // it closes
-    lua_newuserdata(L, sizeof(Box::mark));
+    lua_newuserdata(L, sizeof(Box::seal));
     lua_createtable(L, 0, 1);
     lua_pushcfunction(L, WatchCollector);
     lua_setfield(L, -2, "__gc");
@@ -199,9 +205,29 @@ int DoFile(lua_State* L) {
     return lua_gettop(L) - 1;
 }
 
+// The sandbox. Scripts come over lines that can be taken, so all that they hold must be harmless in hostile hands:
+//
+//   base       Works on values alone. Metatables of the client's userdata are locked, load takes no byte code (nobody
+//              checks it), and setfenv changes nothing that the client's functions need: they keep it in locals.
+//              collectgarbage harms only scripts, whose memory has a limit. newproxy is gone: its finalizers would run
+//              in the middle of anything.
+//   package    require asks the client's loader. What opens files or libraries by itself is gone (loadlib, searchpath,
+//              the other loaders), and so is what lies ready for require: "string.buffer" writes anywhere in memory
+//              and makes pointers of bytes. table.new and table.clear only make and empty tables.
+//   string     Patterns, which can't be interrupted, are tried first. What dump gives, nothing takes.
+//   table, math, bit     Values alone; what calls back into scripts can be interrupted there.
+//   coroutine  Those that resume each other end before the machine's stack does.
+//   debug      Looks at functions of scripts only. The locals of native ones are bare pointers, their upvalues the
+//              client's own records, and some must not be called by hand; so a look at the stack doesn't give them.
+//   os         Clocks and dates.
+//   ffi        Only the few lines below have it. The 64-bit integers that come of it are plain values.
+//   struct     Stays within the texts that it is given.
+//   pb         Measures schemas and messages before they cost too much; see there.
+//   lpeg       Ours, changed for this; see third_party/lpeg/README.md.
+//
+// The client's own classes take only the very userdata that it has made (ToBox).
 constexpr char kSetUp[] = R"(
 local ffi, loader, is_ended, check, now, clock = ...
--- Only what can do no harm outside the game.
 local real = os
 os = {
     clock = clock, difftime = real.difftime,
@@ -209,10 +235,13 @@ os = {
     date = function(format, moment) return real.date(format, moment or now()) end,
 }
 package.loaded.os = os
-package.loadlib, package.cpath, package.path = nil, '', ''
+package.loadlib, package.searchpath, package.cpath, package.path = nil, nil, '', ''
 package.loaders = {package.loaders[1], loader}
+for name in pairs(package.preload) do
+    if name ~= 'table.new' and name ~= 'table.clear' then package.preload[name] = nil end
+end
 loadfile = nil
-newproxy = nil  -- finalizers would run in the middle of anything
+newproxy = nil
 
 -- The constants of a class stand behind it, where nobody can change them; a walk over the class meets them too.
 local entries, metatable, get, kind = pairs, getmetatable, rawget, type
@@ -227,7 +256,7 @@ function pairs(t)
 end
 
 -- The library can't be interrupted while it matches.
-local find, match, gmatch, gsub = string.find, string.match, string.gmatch, string.gsub
+local find, match, gmatch, gsub, byte = string.find, string.match, string.gmatch, string.gsub, string.byte
 function string.find(text, pattern, from, plain)
     if not plain then check(text, pattern, from, false, true) end
     return find(text, pattern, from, plain)
@@ -245,15 +274,48 @@ function string.gsub(text, pattern, by, most)
     return gsub(text, pattern, by, most)
 end
 
--- Writing into the frames or values of the client itself can crash it.
-local full, type, error = debug, type, error
+local full, type, error, number = debug, type, error, tonumber
 local function of_script(f)
     if type(f) ~= 'function' then return false end
     local info = full.getinfo(f, 'S')
     return info.what ~= 'C' and info.source ~= '=setup' and info.source ~= '=index'  -- those hold the real ones
 end
+-- Coroutine, function or level, and the argument after it. Levels count the function that calls this one too.
+local running = coroutine.running
+local function target(thread, of, argument)
+    if type(thread) ~= 'thread' then thread, of, argument = nil, thread, of end
+    if type(of) ~= 'function' then
+        of = number(of) or error('function or level expected', 3)
+        if not thread or thread == running() then thread, of = nil, of + 2 end
+    end
+    return thread, of, argument
+end
+local function info_of(thread, of, what)
+    if thread then return full.getinfo(thread, of, what) end
+    local info = full.getinfo(of, what)
+    return info
+end
 debug = {
-    traceback = full.traceback, getinfo = full.getinfo, getlocal = full.getlocal,
+    traceback = full.traceback,
+    getinfo = function(...)
+        local thread, of, what = target(...)
+        what = what or 'flnSu'
+        if type(what) ~= 'string' or find(what, '[^flnSuL]') then error('invalid option', 2) end
+        local info = info_of(thread, of, what)
+        if info and type(of) ~= 'function' and not of_script(info.func) then info.func = nil end
+        return info
+    end,
+    getlocal = function(...)
+        local thread, of, index = target(...)
+        if type(of) == 'function' then return full.getlocal(of, index) end
+        local info = info_of(thread, of, 'f')
+        if not info then error('level out of range', 2) end
+        if not of_script(info.func) then return nil end
+        local name, value
+        if thread then name, value = full.getlocal(thread, of, index)
+        else name, value = full.getlocal(of - 1, index) end
+        if name and byte(name) ~= 40 then return name, value end
+    end,
     getmetatable = getmetatable, setmetatable = setmetatable, getfenv = getfenv, setfenv = setfenv,
     getupvalue = function(f, i) if of_script(f) then return full.getupvalue(f, i) end end,
     setupvalue = function(f, i, value) if of_script(f) then return full.setupvalue(f, i, value) end end,
@@ -263,7 +325,7 @@ debug = {
 package.loaded.debug = debug
 
 -- Each coroutine that another one resumes takes room on the machine's own stack.
-local create, resume, running = coroutine.create, coroutine.resume, coroutine.running
+local create, resume = coroutine.create, coroutine.resume
 local levels = setmetatable({}, {__mode = 'k'})
 local function enter(thread, ...)
     if type(thread) == 'thread' then
@@ -299,6 +361,10 @@ std::vector<const ScriptState*>& OpenStates() {
 }
 
 }  // namespace
+
+void EndIfInterrupted(lua_State* L) {
+    if (Watch::IsInterrupted(ScriptCore::Of(L))) Watch::Raise(L);
+}
 
 ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCore>()) {
     Material::IsHeldByScripts = IsHeldByAny;
@@ -347,8 +413,7 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
     lua_call(L, 1, 1);
     lua_pushcfunction(L, SearchModule);
     lua_pushcfunction(L, [](lua_State* state) {
-        const ScriptCore& core = ScriptCore::Of(state);
-        lua_pushboolean(state, core.interrupted != 0 && core.interrupted == core.running);
+        lua_pushboolean(state, Watch::IsInterrupted(ScriptCore::Of(state)));
         return 1;
     });
     lua_pushcfunction(L, CheckTextPattern);

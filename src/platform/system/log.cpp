@@ -1,8 +1,12 @@
 #include "platform/system/log.h"
 
 #include <atomic>
+#include <chrono>
 #include <cstdio>
+#include <functional>
 #include <mutex>
+#include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -20,16 +24,50 @@ Taps& AllTaps() {
     return *taps;
 }
 
+// How often each error has come without a pause.
+class Repetitions {
+  public:
+    size_t Count(std::string_view text) {
+        const auto now = std::chrono::steady_clock::now();
+        std::lock_guard hold(m_lock);
+        if (m_errors.size() > kMostErrors) m_errors.clear();
+        Error& error = m_errors[std::hash<std::string_view>()(text)];
+        if (now - error.last > std::chrono::seconds(1)) error.count = 0;
+        error.last = now;
+        return ++error.count;
+    }
+
+  private:
+    static constexpr size_t kMostErrors = 1000;
+    struct Error {
+        std::chrono::steady_clock::time_point last;
+        size_t count = 0;
+    };
+    std::mutex m_lock;
+    std::unordered_map<size_t, Error> m_errors;
+};
+
+bool IsPowerOfTen(size_t count) {
+    while (count % 10 == 0)
+        count /= 10;
+    return count == 1;
+}
+
 std::atomic<LogLevel> s_printed{LogLevel::Info};
+thread_local bool s_repeats = false;
 
 constexpr const char* kMarks[] = {"info ", "warn ", "error", "error"};
 
 }  // namespace
 
 void Log::Write(LogLevel level, std::string_view text) {
-    if (level >= s_printed.load(std::memory_order_relaxed))
-        std::fprintf(stderr, "[%s] %.*s\n", kMarks[static_cast<int>(level)], static_cast<int>(text.size()),
-                     text.data());
+    static auto* s_repetitions = new Repetitions;  // as AllTaps
+    const size_t count = level >= LogLevel::Error ? s_repetitions->Count(text) : 1;
+    s_repeats = !IsPowerOfTen(count);
+    if (level >= s_printed.load(std::memory_order_relaxed) && !s_repeats)
+        std::fprintf(stderr, "[%s] %s%.*s\n", kMarks[static_cast<int>(level)],
+                     count > 1 ? (std::to_string(count) + " times: ").c_str() : "",
+                     static_cast<int>(text.size()), text.data());
     Taps& taps = AllTaps();
     std::lock_guard hold(taps.lock);
     for (auto& [id, tap] : taps.list)
@@ -38,6 +76,10 @@ void Log::Write(LogLevel level, std::string_view text) {
 
 void Log::SetPrinted(LogLevel lowest) {
     s_printed = lowest;
+}
+
+bool Log::IsRepetition() {
+    return s_repeats;
 }
 
 int Log::AddTap(Tap tap) {

@@ -26,6 +26,9 @@ class Log {
     // Taps run on the thread that logs and must not log themselves.
     static int AddTap(Tap tap);
     static void RemoveTap(int id);
+    // For taps that show lines: whether this one is an error that comes again and again, as in each frame. Such a one
+    // is printed the first time, and then with its count, ever more rarely.
+    static bool IsRepetition();
 };
 
 // Collects what is logged while it lives, so that a test or an overlay can read it.

@@ -1,5 +1,7 @@
 // Texts: parameters in object names, patterns, colour marks, dates.
 
+#include <algorithm>
+
 #include "core/bus/name_params.h"
 #include "core/text/time_text.h"
 #include "platform/engine/class_builder.h"
@@ -16,12 +18,12 @@ std::string RemoveParams(std::string_view name) {
     return std::string(name.substr(name.rfind(']') + 1));  // npos + 1 is 0
 }
 
-std::string SetParams(std::string_view name, const std::vector<int>& values) {
+std::string SetParams(std::string_view name, const std::vector<int64_t>& values) {
     return Util::AddParamList(values) + RemoveParams(name);
 }
 
-std::vector<int> GetParams(std::string_view name) {
-    std::vector<int> numbers;
+std::vector<int64_t> GetParams(std::string_view name) {
+    std::vector<int64_t> numbers;
     std::string text;  // since the last "["
     for (const char letter : name) {
         if (letter == '[') {
@@ -29,7 +31,10 @@ std::vector<int> GetParams(std::string_view name) {
         } else if (letter != ']') {
             text += letter;
         } else {
-            const auto number = engine::ReadNumber<int>(text);
+            const size_t begin = std::min(text.find_first_not_of(' '), text.size());
+            const size_t end = text.find_last_not_of(' ') + 1;  // npos + 1 is 0
+            const auto number = engine::ReadNumber<int64_t>(
+                std::string_view(text).substr(begin, end > begin ? end - begin : 0));
             if (!number) throw engine::ArgumentError("\"" + text + "\" is no whole number");
             numbers.push_back(*number);
         }

@@ -136,7 +136,7 @@ TEST(JsonText, DoublesPrintWithFifteenDigits) {
 
 TEST(JsonText, StringsAreDecodedAndQuoted) {
     EXPECT_EQ(Parse(R"("\u0041\u00e9\u20AC\b\f\n\r\t\"\/\\")").Text(), "A\u00e9\u20ac\b\f\n\r\t\"/\\");
-    EXPECT_EQ(Parse(R"("\ud83d\ude00")").Text(), "\xED\xA0\xBD\xED\xB8\x80") << "two halves, not joined";
+    EXPECT_EQ(Parse(R"("\ud83d\ude00 \ud83d \ude00\ud83d")").Text(), "😀 \uFFFD \uFFFD\uFFFD");
     EXPECT_EQ(Parse("\"a longer text with one escape, \\n, in its middle\"").Text(),
               "a longer text with one escape, \n, in its middle");
 

@@ -225,6 +225,24 @@ TEST_F(ScriptTest, ScriptsReadBackTheirListener) {
     EXPECT_EQ(Run("dog.onSound = nil return dog.onSound"), "nothing");
 }
 
+TEST_F(ScriptTest, NumbersKeepTheirDigitsAsTextsAndKeys) {
+    static constexpr struct {
+        const char* script;
+        const char* result;
+    } kCases[] = {
+        {"return Desk.Reverse({1234567890123456, 9007199254740993LL, 0.1 + 0.2, -7})[4]", "1234567890123456"},
+        {"return Desk.Reverse({1234567890123456, 9007199254740993LL, 0.1 + 0.2, -7})[3]", "9007199254740993"},
+        {"return Desk.Reverse({1234567890123456, 9007199254740993LL, 0.1 + 0.2, -7})[2]", "0.3"},
+        {"local t = Desk.Round({[123456789012345] = 'a', [123456789012346] = 'b', name = 'c', [0.5] = 'd'})\n"
+         "return t[123456789012345], t[123456789012346], t.name, t[0.5]",
+         "a b c d"},
+        {"local t = Desk.Round({['5'] = 'text'}) return t['5'], t[5]", "text nothing"},
+        {"local t = Desk.Round({'first', ['007'] = 'agent'}) return t[1], t['007']", "first agent"},
+    };
+    for (const auto& test : kCases)
+        EXPECT_EQ(Run(test.script), test.result) << test.script;
+}
+
 TEST_F(ScriptTest, ValuesKeepTheirMeaningBothWays) {
     static constexpr struct {
         const char* script;
@@ -245,7 +263,7 @@ TEST_F(ScriptTest, ValuesKeepTheirMeaningBothWays) {
         {"return Desk.Fail()", "! Disk full"},
         {"return select(2, pcall(Desk.Fail))", "Disk full"},
         {"return table.concat(Desk.Reverse({'a', 'b', 'c'}), '')", "cba"},
-        {"local t = Desk.Round({a = 1, b = {c = 'deep'}, [3] = true}); return t.a, t.b.c, t['3']",
+        {"local t = Desk.Round({a = 1, b = {c = 'deep'}, [3] = true}); return t.a, t.b.c, t[3]",
          "1 deep true"},
         {"return Desk.Call(function(x) return x * 2 end, 21)", "42"},
         {"return Desk.Call(function(x) return Desk.Call(function(y) error('inner') end, x) end, 1)",
@@ -511,6 +529,12 @@ TEST_F(ScriptTest, LibrariesForBytesAndMessages) {
          "local b = pb.encode('t.A', {id = 5, names = {'x', 'y'}, next = {id = 6}})\n"
          "local a = pb.decode('t.A', b) return a.id, #a.names, a.names[2], a.next.id, a.next.next",
          "5 2 y 6 nothing"},
+        {"pb.load('message M { map<int64, string> names = 1; repeated int32 list = 2; }', 'maps')\n"
+         "local m = pb.decode('M', pb.encode('M', {names = {[7] = 'x', ['9007199254740993'] = 'y'}, list = {4}}))\n"
+         "return m.names[7], m.names['9007199254740993'], #m.list, #pb.decode('M', pb.encode('M', m)).names[7]",
+         "x y 1 1"},
+        {"return pb.encode('M', {list = {1, nil, 3}})",
+         "! field \"M.list\" needs a list; there is a key \"3\" where 2 is expected"},
         {"return pb.encode('t.A', {id = 'no'})", "! field \"t.A.id\" can't hold a text"},
         {"return pb.decode('t.A', '\\255\\255')", "! the bytes are no t.A"},
         {"local t = {id = 1}; t.next = t; return pb.encode('t.A', t)", "! message nested too deep"},
@@ -538,6 +562,21 @@ TEST_F(ScriptTest, CoroutinesWaitOnTheGameClock) {
     Frames(1);
     EXPECT_EQ(Run("return log"), "abcd");
     EXPECT_TRUE(log.Contains("test:2: end"));
+    Run("thread = StartCoroutine(function() WaitUntil(function() StopCoroutine(thread) return true end) log = 'on' "
+        "end)");
+    Frames(2);
+    EXPECT_EQ(Run("return log"), "abcd");
+}
+
+TEST_F(ScriptTest, AListenerThatIsRemovedIsNotCalledAnyMore) {
+    SceneObject::Create("Game")->Add<ScriptLooper>()->Prepare(*state);
+    Run("calls = ''\n"
+        "local function second() calls = calls .. '2' end\n"
+        "local function third() calls = calls .. '3' end\n"
+        "Looper:add_onUpdate(function() calls = calls .. '1' Looper:remove_onUpdate(second) end)\n"
+        "Looper:add_onUpdate(second) Looper:add_onUpdate(third)");
+    Frames(1);
+    EXPECT_EQ(Run("return calls"), "13");
 }
 
 }  // namespace

@@ -76,6 +76,14 @@ TEST_F(WildScriptTest, EndlessNestingIsAnError) {
         "local t = {} for i = 1, 100000 do t = {t} end Relay.Copy(t) error('done')",
         "local p for i = 1, 1e6 do p = SceneObject.Create('x', p).transform end",
         "pb.load(('message A {'):rep(1e5) .. ('}'):rep(1e5))",
+        "pb.load(('message A { /*}*/ '):rep(5000) .. ('}'):rep(5000))",
+        "lpeg.match(lpeg.P('a')^-1e7, 'a')",
+        "lpeg.match(lpeg.P('ab')^(2^30), 'ab')",
+        "lpeg.P(-2^31)",
+        "lpeg.setmaxstack(2e7) lpeg.match(lpeg.P{lpeg.Cs('(' * lpeg.V(1) * ')') + 'x'}, ('('):rep(1e6) .. 'x' .. "
+        "(')'):rep(1e6))",
+        "local p = lpeg.P('x') for i = 1, 150 do p = lpeg.Cs(p) end\n"
+        "local function f() return lpeg.match(p / f, 'x') end f()",
         "local p = lpeg.P('a') for i = 1, 1e4 do p = p * 'a' end lpeg.match(p, 'a') error('done')",
     };
     for (const char* script : kCases) {
@@ -119,6 +127,16 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
          "true"},
         {"local t = {} for i = 1, 300 do t[i] = ('x'):rep(1e6 + i) end", "! not enough memory"},
         {"return ('x'):rep(1e8)", "! not enough memory"},
+        // A few bytes that stand for gigabytes.
+        {"local fields = {} for i = 1, 5000 do fields[i] = 'optional int64 f' .. i .. ' = ' .. i .. ';' end\n"
+         "pb.load('message Wide {' .. table.concat(fields) .. '} message Many { repeated Wide w = 1; }')\n"
+         "return pcall(pb.decode, 'Many', ('\\10\\0'):rep(1e5))",
+         "false the message is too large"},
+        {"local t = {} for i = 1, 1e5 do t[i] = {} end return pcall(pb.encode, 'Many', {w = t})",
+         "false the message is too large"},
+        {"local name = ('a'):rep(1e4)\n"
+         "pb.load(('message ' .. name .. '{'):rep(40) .. ('optional int32 a = 1;'):rep(1e3) .. ('}'):rep(40))",
+         "! schema"},
         {"Time.timeScale = 1/0 return Time.timeScale", "100"},
     };
     for (const auto& test : kCases)
@@ -169,6 +187,30 @@ TEST_F(WildScriptTest, TheClientsOwnValuesStayClosed) {
     EXPECT_EQ(Run("local a, b = 1, 2 local function f() return a + b end debug.setupvalue(f, 1, 5) return "
                   "f(), debug.getupvalue(f, 2)"),
               "7 b 2");
+    // Errors and callbacks show the native functions that they come from; these must not be had, nor what they hold.
+    EXPECT_EQ(Run("local function look()\n"
+                  "  for level = 0, 20 do\n"
+                  "    local at = debug.getinfo(level, 'Sf')\n"
+                  "    if not at then break end\n"
+                  "    if at.what == 'C' and at.func then error('a function', 0) end\n"
+                  "    for i = 1, 99 do\n"
+                  "      local name, value = debug.getlocal(level, i)\n"
+                  "      if not name then break end\n"
+                  "      if at.what == 'C' or name:sub(1, 1) == '(' then error(name, 0) end\n"
+                  "    end\n"
+                  "  end\n"
+                  "  return true\n"
+                  "end\n"
+                  "local bytes = ('A'):rep(99) .. 'B'\n"
+                  "lpeg.match(lpeg.Cmt(lpeg.C('A')^1, look), bytes) Relay.Call(look)\n"
+                  "local function shown() local kept, at = 5, debug.getinfo(1, 'f').func\n"
+                  "  return at == shown, select(2, debug.getlocal(1, 1)) end\n"
+                  "return shown(), select(2, xpcall(function() debug.getupvalue(look, 'x') end, look))"),
+              "true true");
+    EXPECT_EQ(Run("return pcall(require, 'string.buffer'), package.searchpath, pcall(debug.getinfo, "
+                  "coroutine.create(print), 0, '>f')")
+                  .substr(0, 21),
+              "false nothing false i");
     // Neither do the functions that stand in for removed ones lead back to these.
     EXPECT_EQ(
         Run("local seen, found = {}, ''\n"
@@ -216,6 +258,13 @@ TEST_F(WildScriptTest, ACallThatRunsTooLongEndsWhateverItDoes) {
         "(('a'):rep(1e6)):match('.-b')",
         "for x in (('('):rep(1e6)):gmatch('%b()') do end",
         "(('a'):rep(2000)):gsub('.-.-.-%f[b]', '')",
+        "lpeg.match(lpeg.P{'a' * lpeg.V(1) * 'b' + 'a' * lpeg.V(1) * 'c' + 'a'}, ('a'):rep(60))",
+        // Captures that repeat others, and rules that call each other, double their work with each one.
+        "local p = lpeg.Cg(lpeg.C(1), 0)\n"
+        "for i = 1, 60 do p = p * lpeg.Cg(lpeg.Cb(i - 1) * lpeg.Cb(i - 1) / 1, i) end\n"
+        "lpeg.match(p * lpeg.Cb(60), 'a')",
+        "local g = {lpeg.V(2) * 'x'} for i = 2, 99 do g[i] = lpeg.V(i + 1)^-1 * lpeg.V(i + 1)^-1 end\n"
+        "g[100] = lpeg.P('a')^-1 lpeg.match(lpeg.P(g), 'a') error('done')",
         "Relay.Close() while true do end",
     };
     for (const char* script : kCases)
