@@ -8,6 +8,7 @@
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "core/text/text_map.h"
+#include "platform/engine/live_list.h"
 #include "platform/engine/scene_object.h"
 
 namespace game {
@@ -18,7 +19,7 @@ using engine::Value;
 using Listener =
     std::variant<Messenger::Callback, Messenger::TableCallback, Messenger::Callback2, Messenger::Callback3,
                  Messenger::ReturnCallback, Messenger::ReturnTableCallback>;
-using Listeners = std::vector<Listener>;
+using Listeners = engine::LiveList<Listener>;
 
 // In the order of the variant.
 constexpr const char* kKinds[] = {"Callback",          "Callback<Table>", "Callback<T, U>",
@@ -47,10 +48,12 @@ std::string Replaced(std::string text, std::initializer_list<std::string_view> v
 template <class Wanted, class... Arguments>
 bool CallListeners(std::string_view key, const Arguments&... arguments) {
     auto known = EventTable().find(key);
-    if (known == EventTable().end() || !std::holds_alternative<Wanted>(known->second.front())) return false;
-    Listeners current = known->second;
-    for (const Listener& listener : current)
+    if (known == EventTable().end() || !std::holds_alternative<Wanted>(known->second.Items().front()))
+        return false;
+    known->second.ForEach([&](const Listener& listener) {
         std::get<Wanted>(listener)(arguments...);
+        return true;
+    });
     return true;
 }
 
@@ -79,13 +82,13 @@ void Messenger::AddListener(std::string_view key, engine::Function<Signature> ca
     auto known = EventTable().find(key);
     if (known == EventTable().end()) known = EventTable().emplace(key, Listeners()).first;
     Listeners& listeners = known->second;
-    if (!listeners.empty() && listeners.front().index() != listener.index())
+    if (!listeners.Empty() && listeners.Items().front().index() != listener.index())
         throw engine::ArgumentError(
             Replaced("Attempting to add listener with inconsistent signature for event type {0}. Current "
                      "listeners have "
                      "type {1} and listener being added has type {2}",
-                     {key, kKinds[listeners.front().index()], kKinds[listener.index()]}));
-    listeners.push_back(std::move(listener));
+                     {key, kKinds[listeners.Items().front().index()], kKinds[listener.index()]}));
+    listeners.Add(std::move(listener));
 }
 
 template <class Signature>
@@ -98,14 +101,13 @@ void Messenger::RemoveListener(std::string_view key, const engine::Function<Sign
     }
     Listener listener(callback);
     Listeners& listeners = known->second;
-    if (listeners.front().index() != listener.index())
+    if (listeners.Items().front().index() != listener.index())
         throw engine::ArgumentError(Replaced(
             "Attempting to remove listener with inconsistent signature for event type {0}. Current listeners "
             "have type {1} and listener being removed has type {2}",
-            {key, kKinds[listeners.front().index()], kKinds[listener.index()]}));
-    auto latest = std::find(listeners.rbegin(), listeners.rend(), listener);
-    if (latest != listeners.rend()) listeners.erase(std::next(latest).base());
-    if (listeners.empty()) EventTable().erase(known);
+            {key, kKinds[listeners.Items().front().index()], kKinds[listener.index()]}));
+    listeners.Remove(listener);
+    if (listeners.Empty()) EventTable().erase(known);
 }
 
 bool Messenger::HasListener(std::string_view key) {
@@ -230,8 +232,8 @@ void Messenger::Cleanup() {
 void Messenger::PrintEventTable() {
     Debuger::Log("\t\t\t=== MESSENGER PrintEventTable ===");
     for (const auto& [key, listeners] : EventTable())
-        Debuger::Log("\t\t\t" + key + "\t\t" + std::to_string(listeners.size()) + " x " +
-                     kKinds[listeners.front().index()]);
+        Debuger::Log("\t\t\t" + key + "\t\t" + std::to_string(listeners.Items().size()) + " x " +
+                     kKinds[listeners.Items().front().index()]);
 }
 
 }  // namespace game

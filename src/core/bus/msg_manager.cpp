@@ -8,6 +8,7 @@
 #include "core/settings/const.h"
 #include "core/text/text_map.h"
 #include "platform/engine/class.h"
+#include "platform/engine/live_list.h"
 #include "platform/system/guard.h"
 
 namespace game {
@@ -18,7 +19,7 @@ using engine::Value;
 constexpr std::string_view kDefault = ":DEFAULT";
 
 struct Bus {
-    TextMap<std::vector<Value>> handle_func;
+    TextMap<engine::LiveList<Value>> handle_func;
     TextMap<std::vector<std::string>> handle_action;
     TextMap<bool> force_get_controller;
     MsgManager::Sink broadcast_msg_to_luacbk;
@@ -34,16 +35,15 @@ LuaReturn Handle(std::string_view key, const Value& payload) {
     LuaReturn result;
     auto known = TheBus().handle_func.find(key);
     if (known == TheBus().handle_func.end()) return result;
-    std::vector<Value> functions = known->second;
-    for (const Value& function : functions) {
+    known->second.ForEach([&](const Value& function) {
         engine::List results = function.RawScript()->Call(&payload, payload.IsNone() ? 0 : 1);
         auto flag = [&](size_t index) {
             return results.size() > index && results[index].Is<bool>() && results[index].As<bool>();
         };
         result = LuaReturn(flag(0), flag(1));
         if (results.size() > 2) result.m_ret = results[2];
-        if (result.m_is_handled) break;
-    }
+        return !result.m_is_handled;
+    });
     return result;
 }
 
@@ -145,7 +145,7 @@ void MsgManager::AddListener(std::string_view key, ScriptFunction script) {
                          "  type = " + function.TypeName());
         return;
     }
-    TheBus().handle_func[std::string(key)].push_back(function);
+    TheBus().handle_func[std::string(key)].Add(function);
     if (key.ends_with(kDefault)) ++TheBus().defaults;
 }
 
@@ -159,11 +159,8 @@ void MsgManager::LuaRemoveListener(std::string_view key, const Value& function) 
         Debuger::LogError("RemoveListener key not exist: " + std::string(key));
         return;
     }
-    auto found = std::find(known->second.begin(), known->second.end(), function);
-    if (found == known->second.end())
+    if (!known->second.RemoveFirst(function))
         Debuger::LogError("RemoveListener LuaFunction not exist: " + std::string(key));
-    else
-        known->second.erase(found);
 }
 
 void MsgManager::AddListener(std::string_view key, std::string_view chained, bool force) {

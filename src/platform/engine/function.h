@@ -7,6 +7,7 @@
 #include <tuple>
 #include <utility>
 
+#include "platform/engine/live_list.h"
 #include "platform/engine/value.h"
 #include "platform/system/guard.h"
 #include "platform/system/log.h"
@@ -193,98 +194,38 @@ class Event {
     using Listener = Function<void(Parameters...)>;
 
     void Add(Listener listener) {
-        if (listener) m_listeners.push_back(std::move(listener));
+        if (listener) m_listeners.Add(std::move(listener));
     }
-    void Remove(const Listener& listener) {
-        for (size_t i = m_listeners.size(); i-- > 0;) {
-            if (m_listeners[i] == listener) {
-                m_calls.Forget(&listener);
-                m_listeners.erase(m_listeners.begin() + static_cast<std::ptrdiff_t>(i));
-                return;
-            }
-        }
-    }
+    void Remove(const Listener& listener) { m_listeners.Remove(listener); }
     void Set(Listener listener) {
         Clear();
         Add(std::move(listener));
     }
-    void Clear() {
-        m_listeners.clear();
-        m_calls.Forget(nullptr);
-    }
+    void Clear() { m_listeners.Clear(); }
     // What a script reads back, so that it can put a listener of its own around what is there.
     Listener AsOne() const {
-        if (m_listeners.size() < 2) return m_listeners.empty() ? Listener() : m_listeners.front();
-        return All{m_listeners};
+        if (Listeners().size() < 2) return Empty() ? Listener() : Listeners().front();
+        return All{Listeners()};
     }
-    const std::vector<Listener>& Listeners() const { return m_listeners; }
-    bool Empty() const { return m_listeners.empty(); }
+    const std::vector<Listener>& Listeners() const { return m_listeners.Items(); }
+    bool Empty() const { return m_listeners.Empty(); }
 
     void operator()(Parameters... parameters) const {
-        if (m_listeners.empty()) return;
-        Call call(*this);
-        while (const Listener listener = call.Next())
+        m_listeners.ForEach([&](const Listener& listener) {
             listener(parameters...);
+            return true;
+        });
     }
 
     // Calls all listeners: one's failure is logged, and the others are still called.
     void Guarded(std::string_view where, Parameters... parameters) const {
-        if (m_listeners.empty()) return;
-        Call call(*this);
-        while (const Listener listener = call.Next())
+        m_listeners.ForEach([&](const Listener& listener) {
             engine::Guarded(where, [&] { listener(parameters...); });
+            return true;
+        });
     }
 
   private:
-    class Call;
-    // The calls that are on, one inside the other. They belong to this very event, not to its copies.
-    struct Calls {
-        Calls() = default;
-        Calls(const Calls&) {}
-        Calls& operator=(const Calls&) { return *this; }
-        ~Calls() {
-            for (Call* call = newest; call; call = call->m_outer)
-                call->m_event = nullptr;
-        }
-        void Forget(const Listener* listener) {
-            for (Call* call = newest; call; call = call->m_outer)
-                call->Forget(listener);
-        }
-        Call* newest = nullptr;
-    };
-    // Goes on with those that are left when a listener ends the event itself.
-    class Call {
-      public:
-        explicit Call(const Event& event)
-            : m_event(&event), m_outer(event.m_calls.newest), m_left(event.m_listeners) {
-            event.m_calls.newest = this;
-        }
-        ~Call() {
-            if (m_event) m_event->m_calls.newest = m_outer;
-        }
-        Call(const Call&) = delete;
-        Listener Next() {
-            while (m_next < m_left.size())
-                if (Listener listener = std::move(m_left[m_next++])) return listener;
-            return {};
-        }
-
-      private:
-        friend Calls;
-        // All when none is given.
-        void Forget(const Listener* listener) {
-            for (size_t i = m_left.size(); i-- > m_next;) {
-                if (listener && !(m_left[i] == *listener)) continue;
-                m_left[i] = {};
-                if (listener) return;
-            }
-        }
-        const Event* m_event;
-        Call* m_outer;
-        std::vector<Listener> m_left;
-        size_t m_next = 0;
-    };
-
     struct All {
         void operator()(Parameters... parameters) const {
             for (const Listener& listener : listeners)
@@ -294,8 +235,7 @@ class Event {
         std::vector<Listener> listeners;
     };
 
-    std::vector<Listener> m_listeners;
-    mutable Calls m_calls;
+    LiveList<Listener> m_listeners;
 };
 
 }  // namespace engine

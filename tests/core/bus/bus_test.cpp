@@ -110,6 +110,25 @@ TEST_F(BusTest, ABroadcastReachesEverybodyInOrder) {
     EXPECT_EQ(s_trace, "");
 }
 
+TEST_F(BusTest, AListenerThatAnotherOneRemovesIsNotCalledAnyMore) {
+    StartScripts(R"(
+        log = ''
+        local function second() log = log .. '2' end
+        MsgManager.AddListener('k:v', function() log = log .. '1' MsgManager.LuaRemoveListener('k:v', second) end)
+        MsgManager.AddListener('k:v', second)
+        MsgManager.AddListener('k:v', function() log = log .. '3' end)
+    )");
+    Messenger::Callback removed([] { s_trace += "removed"; });
+    MsgManager::AddListener("k:v", Messenger::Callback([&] {
+        MsgManager::RemoveListener("k:v", removed);
+        MsgManager::UnInit();  // takes the list itself along
+    }));
+    MsgManager::AddListener("k:v", removed);
+    MsgManager::Broadcast("k:v");
+    EXPECT_EQ(Script("return log"), "13");
+    EXPECT_EQ(s_trace, "");
+}
+
 TEST_F(BusTest, TypedListenersKeepToTheirKind) {
     int calls = 0;
     Messenger::Callback callback([&] { ++calls; });
