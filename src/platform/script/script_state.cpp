@@ -255,6 +255,15 @@ function pairs(t)
     return entries(members)
 end
 
+-- Ids have more digits than Lua shows by itself.
+local text_of, format = tostring, string.format
+function tostring(value)
+    if kind(value) == 'number' and value % 1 == 0 and value >= -2^63 and value < 2^63 then
+        return format('%d', value)
+    end
+    return text_of(value)
+end
+
 -- The library can't be interrupted while it matches.
 local find, match, gmatch, gsub, byte = string.find, string.match, string.gmatch, string.gsub, string.byte
 function string.find(text, pattern, from, plain)

@@ -237,6 +237,8 @@ TEST_F(ScriptTest, NumbersKeepTheirDigitsAsTextsAndKeys) {
          "return t[123456789012345], t[123456789012346], t.name, t[0.5]",
          "a b c d"},
         {"local t = Desk.Round({['5'] = 'text'}) return t['5'], t[5]", "text nothing"},
+        {"return tostring(1234567890123456), tostring(-5), tostring(0.5), tostring(1/0), tostring(nil)",
+         "1234567890123456 -5 0.5 inf nil"},
         {"local t = Desk.Round({'first', ['007'] = 'agent'}) return t[1], t['007']", "first agent"},
     };
     for (const auto& test : kCases)
