@@ -186,8 +186,8 @@ struct Convert<Function<Signature>> {
     }
 };
 
-// Several listeners of one happening. Listeners may add and remove listeners while they run: one that is removed
-// isn't called any more, and one that is added is called the next time.
+// Several listeners of one happening. Listeners may add and remove listeners while they run: one that is
+// removed isn't called any more, and one that is added is called the next time.
 template <class... Parameters>
 class Event {
   public:

@@ -15,7 +15,7 @@ namespace engine::TinyJSON {
 namespace {
 
 constexpr int kReplacement = 0xFFFD;  // for a character that is none
-constexpr size_t kPadding = 16;  // what the scan may read beyond the end
+constexpr size_t kPadding = 16;       // what the scan may read beyond the end
 
 bool IsBlank(char c) {
     return c == ' ' || c == '\t' || c == '\n' || c == '\r';

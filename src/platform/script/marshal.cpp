@@ -106,7 +106,8 @@ void PushShared(lua_State* L, const Value& value, const ClassInfo& type, PushKey
 
 }  // namespace
 
-const uint64_t Box::kSecret = std::random_device()() * 0x100000001ULL ^ uint64_t{std::random_device()()} << 17;
+const uint64_t Box::kSecret = std::random_device()() * 0x100000001ULL ^ uint64_t { std::random_device()() }
+                                                                            << 17;
 
 void ScriptCore::Attach(lua_State* L) {
     state = L;

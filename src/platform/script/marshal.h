@@ -103,8 +103,9 @@ struct Box {
     bool holds_for_client = false;         // see HeldValue
 };
 
-// Takes only the full userdata that the client has made, never a bare pointer. Each call of a script asks this, so
-// there is no look-up: the seal holds at one address alone, and stands for the metatable that the box was given.
+// Takes only the full userdata that the client has made, never a bare pointer. Each call of a script asks
+// this, so there is no look-up: the seal holds at one address alone, and stands for the metatable that the
+// box was given.
 inline Box* ToBox(lua_State* L, int index) {
     if (lua_type(L, index) != LUA_TUSERDATA) return nullptr;
     auto* box = static_cast<Box*>(lua_touserdata(L, index));
@@ -126,7 +127,8 @@ Value ToArgument(lua_State* L, int index);
 // Calls the function below the arguments and takes its results, during a visit. Raises ScriptError.
 List CallFunction(lua_State* L, int arguments);
 
-// Raises the error that ends a call which has run too long. For what the watch over such calls can't interrupt.
+// Raises the error that ends a call which has run too long. For what the watch over such calls can't
+// interrupt.
 void EndIfInterrupted(lua_State* L);
 
 // Raises an error when the string library would take too long over a pattern.

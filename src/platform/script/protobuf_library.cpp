@@ -2,8 +2,8 @@
 // pb.encode(type, table)       bytes; what the message can't hold is an error
 // pb.decode(type, bytes)       table with the fields that are set; repeated fields are lists, maps are tables
 //
-// A few bytes of a schema or a message can stand for gigabytes, and nothing can interrupt the library: so both are
-// measured beforehand.
+// A few bytes of a schema or a message can stand for gigabytes, and nothing can interrupt the library: so
+// both are measured beforehand.
 
 #include <google/protobuf/arena.h>
 #include <google/protobuf/compiler/parser.h>
@@ -27,9 +27,9 @@ namespace pb = google::protobuf;
 
 constexpr int kDeepest = 100;
 constexpr size_t kLongestSchema = 512 << 10;
-constexpr size_t kMostSchemas = 64 << 20;   // as measured below, all together
-constexpr size_t kMostTypes = 20'000;       // types that lead to each other are followed by recursion
-constexpr size_t kMostMemory = 128 << 20;   // of one message
+constexpr size_t kMostSchemas = 64 << 20;  // as measured below, all together
+constexpr size_t kMostTypes = 20'000;      // types that lead to each other are followed by recursion
+constexpr size_t kMostMemory = 128 << 20;  // of one message
 
 // Schemas are read by functions that call themselves for each brace. Braces in comments and texts are none.
 bool IsTooDeep(const std::string& schema) {
@@ -44,14 +44,16 @@ bool IsTooDeep(const std::string& schema) {
         const std::string& token = tokens.current().text;
         if (token == "{") ++depth;
         if (token == "}") --depth;
-        parts = token == "." ? parts + 1 : tokens.current().type == pb::io::Tokenizer::TYPE_SYMBOL ? 0 : parts;
+        parts = token == "."                                              ? parts + 1
+                : tokens.current().type == pb::io::Tokenizer::TYPE_SYMBOL ? 0
+                                                                          : parts;
         if (std::max(depth, parts) > kDeepest) return true;
     }
     return false;
 }
 
-// About what a schema costs in time and memory: each name is kept with all that it lies in, looked up from the inside
-// out, and ranges are compared with each other.
+// About what a schema costs in time and memory: each name is kept with all that it lies in, looked up from
+// the inside out, and ranges are compared with each other.
 class Measure {
   public:
     void Add(const pb::FileDescriptorProto& file) {
@@ -266,11 +268,13 @@ void FillList(pb::Message& message, const pb::FieldDescriptor& field, Entries en
     const auto place = [](const auto& entry) {
         return entry.first.GetKind() == Value::Kind::Number ? entry.first.RawNumber() : 0;
     };
-    std::sort(entries.begin(), entries.end(), [&](const auto& a, const auto& b) { return place(a) < place(b); });
+    std::sort(entries.begin(), entries.end(),
+              [&](const auto& a, const auto& b) { return place(a) < place(b); });
     for (size_t i = 0; i < entries.size(); ++i) {
         if (place(entries[i]) != static_cast<double>(i + 1))
             throw ScriptError("field \"" + field.full_name() + "\" needs a list; there is a key \"" +
-                              entries[i].first.Describe() + "\" where " + std::to_string(i + 1) + " is expected");
+                              entries[i].first.Describe() + "\" where " + std::to_string(i + 1) +
+                              " is expected");
         SetField(message, field, entries[i].second, depth);
     }
 }
@@ -350,7 +354,8 @@ Value ReadMap(const pb::Message& message, const pb::FieldDescriptor& field) {
     if (key_field.cpp_type() != pb::FieldDescriptor::CPPTYPE_STRING) table.SetNumberKeys();
     for (int i = 0; i < message.GetReflection()->FieldSize(message, &field); ++i) {
         const pb::Message& entry = message.GetReflection()->GetRepeatedMessage(message, &field, i);
-        table.Set(FieldOf(entry, key_field, -1).Describe(), FieldOf(entry, *field.message_type()->map_value(), -1));
+        table.Set(FieldOf(entry, key_field, -1).Describe(),
+                  FieldOf(entry, *field.message_type()->map_value(), -1));
     }
     return Value(std::move(table));
 }

@@ -205,20 +205,25 @@ int DoFile(lua_State* L) {
     return lua_gettop(L) - 1;
 }
 
-// The sandbox. Scripts come over lines that can be taken, so all that they hold must be harmless in hostile hands:
+// The sandbox. Scripts come over lines that can be taken, so all that they hold must be harmless in hostile
+// hands:
 //
-//   base       Works on values alone. Metatables of the client's userdata are locked, load takes no byte code (nobody
-//              checks it), and setfenv changes nothing that the client's functions need: they keep it in locals.
-//              collectgarbage harms only scripts, whose memory has a limit. newproxy is gone: its finalizers would run
-//              in the middle of anything.
-//   package    require asks the client's loader. What opens files or libraries by itself is gone (loadlib, searchpath,
-//              the other loaders), and so is what lies ready for require: "string.buffer" writes anywhere in memory
-//              and makes pointers of bytes. table.new and table.clear only make and empty tables.
+//   base       Works on values alone. Metatables of the client's userdata are locked, load takes no byte code
+//   (nobody
+//              checks it), and setfenv changes nothing that the client's functions need: they keep it in
+//              locals. collectgarbage harms only scripts, whose memory has a limit. newproxy is gone: its
+//              finalizers would run in the middle of anything.
+//   package    require asks the client's loader. What opens files or libraries by itself is gone (loadlib,
+//   searchpath,
+//              the other loaders), and so is what lies ready for require: "string.buffer" writes anywhere in
+//              memory and makes pointers of bytes. table.new and table.clear only make and empty tables.
 //   string     Patterns, which can't be interrupted, are tried first. What dump gives, nothing takes.
 //   table, math, bit     Values alone; what calls back into scripts can be interrupted there.
 //   coroutine  Those that resume each other end before the machine's stack does.
-//   debug      Looks at functions of scripts only. The locals of native ones are bare pointers, their upvalues the
-//              client's own records, and some must not be called by hand; so a look at the stack doesn't give them.
+//   debug      Looks at functions of scripts only. The locals of native ones are bare pointers, their
+//   upvalues the
+//              client's own records, and some must not be called by hand; so a look at the stack doesn't give
+//              them.
 //   os         Clocks and dates.
 //   ffi        Only the few lines below have it. The 64-bit integers that come of it are plain values.
 //   struct     Stays within the texts that it is given.

@@ -120,9 +120,9 @@ TEST_F(BusTest, AListenerThatAnotherOneRemovesIsNotCalledAnyMore) {
     )");
     Messenger::Callback removed([] { s_trace += "removed"; });
     MsgManager::AddListener("k:v", Messenger::Callback([&] {
-        MsgManager::RemoveListener("k:v", removed);
-        MsgManager::UnInit();  // takes the list itself along
-    }));
+                                MsgManager::RemoveListener("k:v", removed);
+                                MsgManager::UnInit();  // takes the list itself along
+                            }));
     MsgManager::AddListener("k:v", removed);
     MsgManager::Broadcast("k:v");
     EXPECT_EQ(Script("return log"), "13");

@@ -532,8 +532,10 @@ TEST_F(ScriptTest, LibrariesForBytesAndMessages) {
          "local a = pb.decode('t.A', b) return a.id, #a.names, a.names[2], a.next.id, a.next.next",
          "5 2 y 6 nothing"},
         {"pb.load('message M { map<int64, string> names = 1; repeated int32 list = 2; }', 'maps')\n"
-         "local m = pb.decode('M', pb.encode('M', {names = {[7] = 'x', ['9007199254740993'] = 'y'}, list = {4}}))\n"
-         "return m.names[7], m.names['9007199254740993'], #m.list, #pb.decode('M', pb.encode('M', m)).names[7]",
+         "local m = pb.decode('M', pb.encode('M', {names = {[7] = 'x', ['9007199254740993'] = 'y'}, list = "
+         "{4}}))\n"
+         "return m.names[7], m.names['9007199254740993'], #m.list, #pb.decode('M', pb.encode('M', "
+         "m)).names[7]",
          "x y 1 1"},
         {"return pb.encode('M', {list = {1, nil, 3}})",
          "! field \"M.list\" needs a list; there is a key \"3\" where 2 is expected"},
@@ -564,7 +566,8 @@ TEST_F(ScriptTest, CoroutinesWaitOnTheGameClock) {
     Frames(1);
     EXPECT_EQ(Run("return log"), "abcd");
     EXPECT_TRUE(log.Contains("test:2: end"));
-    Run("thread = StartCoroutine(function() WaitUntil(function() StopCoroutine(thread) return true end) log = 'on' "
+    Run("thread = StartCoroutine(function() WaitUntil(function() StopCoroutine(thread) return true end) log "
+        "= 'on' "
         "end)");
     Frames(2);
     EXPECT_EQ(Run("return log"), "abcd");

@@ -80,7 +80,8 @@ TEST_F(WildScriptTest, EndlessNestingIsAnError) {
         "lpeg.match(lpeg.P('a')^-1e7, 'a')",
         "lpeg.match(lpeg.P('ab')^(2^30), 'ab')",
         "lpeg.P(-2^31)",
-        "lpeg.setmaxstack(2e7) lpeg.match(lpeg.P{lpeg.Cs('(' * lpeg.V(1) * ')') + 'x'}, ('('):rep(1e6) .. 'x' .. "
+        "lpeg.setmaxstack(2e7) lpeg.match(lpeg.P{lpeg.Cs('(' * lpeg.V(1) * ')') + 'x'}, ('('):rep(1e6) .. "
+        "'x' .. "
         "(')'):rep(1e6))",
         "local p = lpeg.P('x') for i = 1, 150 do p = lpeg.Cs(p) end\n"
         "local function f() return lpeg.match(p / f, 'x') end f()",
@@ -135,7 +136,8 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
         {"local t = {} for i = 1, 1e5 do t[i] = {} end return pcall(pb.encode, 'Many', {w = t})",
          "false the message is too large"},
         {"local name = ('a'):rep(1e4)\n"
-         "pb.load(('message ' .. name .. '{'):rep(40) .. ('optional int32 a = 1;'):rep(1e3) .. ('}'):rep(40))",
+         "pb.load(('message ' .. name .. '{'):rep(40) .. ('optional int32 a = 1;'):rep(1e3) .. "
+         "('}'):rep(40))",
          "! schema"},
         {"Time.timeScale = 1/0 return Time.timeScale", "100"},
     };
@@ -187,7 +189,8 @@ TEST_F(WildScriptTest, TheClientsOwnValuesStayClosed) {
     EXPECT_EQ(Run("local a, b = 1, 2 local function f() return a + b end debug.setupvalue(f, 1, 5) return "
                   "f(), debug.getupvalue(f, 2)"),
               "7 b 2");
-    // Errors and callbacks show the native functions that they come from; these must not be had, nor what they hold.
+    // Errors and callbacks show the native functions that they come from; these must not be had, nor what
+    // they hold.
     EXPECT_EQ(Run("local function look()\n"
                   "  for level = 0, 20 do\n"
                   "    local at = debug.getinfo(level, 'Sf')\n"
