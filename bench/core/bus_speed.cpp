@@ -2,6 +2,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "core/bus/msg_manager.h"
 #include "core/text/text_map.h"
@@ -35,6 +36,21 @@ void RunBus() {
                 const std::string plugin = key.substr(0, colon), action = key.substr(colon + 1);
                 found += static_cast<int>(table.count(key) + plugin.size() + action.size() > 1000);
             }
+        });
+    // Adds listeners to one key and removes them in another order.
+    auto come_and_go = [](int count) {
+        std::vector<game::Messenger::Callback> listeners;
+        for (int i = 0; i < count; ++i) {
+            listeners.emplace_back([i] { return void(i); });
+            MsgManager::AddListener("crowd", listeners.back());
+        }
+        for (int i = 0; i < count; ++i)
+            MsgManager::RemoveListener("crowd", listeners[static_cast<size_t>(i) * 7 % listeners.size()]);
+    };
+    bench::Time(
+        "16,000 listeners of one key come and go / 16 times 1,000", 4, [&] { come_and_go(16000); },
+        [&] {
+            for (int i = 0; i < 16; ++i) come_and_go(1000);
         });
     MsgManager::UnInit();
     if (found == 1) std::abort();  // keeps the work

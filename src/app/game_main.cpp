@@ -160,6 +160,24 @@ void GameMain::Reload() {
     Run(aciton_handle_reload());
 }
 
+// The game's own object is all that lasts: whatever else scripts and managers have made, and wherever they have put
+// it, goes at once, since the next start would take it for its own.
+void GameMain::EndScene() {
+    engine::Transform& own = Owner().GetTransform();
+    own.SetParent(nullptr);
+    auto others = [&own] {
+        std::vector<engine::Ref<engine::Transform>> others;
+        for (engine::Transform* child : own.Children()) others.emplace_back(child);
+        for (engine::Transform* root : Scene::Roots())
+            if (root != &own) others.emplace_back(root);
+        return others;
+    };
+    // What ends may make something new.
+    for (int round = 0; round < 3; ++round)
+        for (const auto& other : others())
+            if (other) Scene::DestroyNow(&other->Owner());
+}
+
 engine::Step GameMain::aciton_handle_reload() {
     co_await engine::EndOfFrame{};
     {
@@ -179,9 +197,7 @@ engine::Step GameMain::aciton_handle_reload() {
                                            {"UtilUserData", UtilUserData::Init}};
         for (const Manager::Entry& entry : kEnd)
             engine::Guarded(entry.name, entry.run);
-        // At once: the start below would take them for its own.
-        for (const char* name : {"LogManager", "reward_root"})
-            Scene::DestroyNow(Scene::Find(name));
+        EndScene();
         // Last, as all of these still use what is the session's.
         Session::End();
         engine::Time::SetScale(1);  // a script may have stopped it

@@ -31,6 +31,7 @@ class GameMain : public engine::Component {
     void ListenForReload();
     void GameStartLoad();
     void SetFontTexture();
+    void EndScene();
 
     int64_t m_pause_time = 0;
     std::string m_font_texture_str;

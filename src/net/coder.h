@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "core/bus/session.h"
 #include "platform/engine/function.h"
 
 namespace game {
@@ -27,7 +28,8 @@ class Coder {
     static bool GzipRead(const std::string& source, std::optional<std::string>& output);
     static std::string GzipReadBytes(const std::string& bytes);  // raises its failures too
 
-    static inline engine::Function<void(std::string failure, std::string context)> OnLogTrack;
+    static inline SessionVariable<engine::Function<void(std::string failure, std::string context)>>
+        OnLogTrack{{}};
 };
 
 }  // namespace game

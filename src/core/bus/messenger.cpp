@@ -8,7 +8,7 @@
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "core/text/text_map.h"
-#include "platform/engine/live_list.h"
+#include "platform/engine/listeners.h"
 #include "platform/engine/scene_object.h"
 
 namespace game {
@@ -19,7 +19,12 @@ using engine::Value;
 using Listener =
     std::variant<Messenger::Callback, Messenger::TableCallback, Messenger::Callback2, Messenger::Callback3,
                  Messenger::ReturnCallback, Messenger::ReturnTableCallback>;
-using Listeners = engine::LiveList<Listener>;
+struct HashOf {
+    size_t operator()(const Listener& listener) const {
+        return std::visit([](const auto& function) { return function.Hash(); }, listener);
+    }
+};
+using Listeners = engine::Listeners<Listener, HashOf>;
 
 // In the order of the variant.
 constexpr const char* kKinds[] = {"Callback",          "Callback<Table>", "Callback<T, U>",
@@ -44,16 +49,12 @@ std::string Replaced(std::string text, std::initializer_list<std::string_view> v
     return text;
 }
 
-// Calls the key's listeners when they are of the wanted kind. Listeners may come and go meanwhile.
+// Calls the key's listeners when they are of the wanted kind.
 template <class Wanted, class... Arguments>
 bool CallListeners(std::string_view key, const Arguments&... arguments) {
     auto known = EventTable().find(key);
-    if (known == EventTable().end() || !std::holds_alternative<Wanted>(known->second.Items().front()))
-        return false;
-    known->second.ForEach([&](const Listener& listener) {
-        std::get<Wanted>(listener)(arguments...);
-        return true;
-    });
+    if (known == EventTable().end() || !std::holds_alternative<Wanted>(known->second.Front())) return false;
+    known->second.ForEach([&](const Listener& listener) { std::get<Wanted>(listener)(arguments...); });
     return true;
 }
 
@@ -82,12 +83,12 @@ void Messenger::AddListener(std::string_view key, engine::Function<Signature> ca
     auto known = EventTable().find(key);
     if (known == EventTable().end()) known = EventTable().emplace(key, Listeners()).first;
     Listeners& listeners = known->second;
-    if (!listeners.Empty() && listeners.Items().front().index() != listener.index())
+    if (!listeners.Empty() && listeners.Front().index() != listener.index())
         throw engine::ArgumentError(
             Replaced("Attempting to add listener with inconsistent signature for event type {0}. Current "
                      "listeners have "
                      "type {1} and listener being added has type {2}",
-                     {key, kKinds[listeners.Items().front().index()], kKinds[listener.index()]}));
+                     {key, kKinds[listeners.Front().index()], kKinds[listener.index()]}));
     listeners.Add(std::move(listener));
 }
 
@@ -101,12 +102,12 @@ void Messenger::RemoveListener(std::string_view key, const engine::Function<Sign
     }
     Listener listener(callback);
     Listeners& listeners = known->second;
-    if (listeners.Items().front().index() != listener.index())
+    if (listeners.Front().index() != listener.index())
         throw engine::ArgumentError(Replaced(
             "Attempting to remove listener with inconsistent signature for event type {0}. Current listeners "
             "have type {1} and listener being removed has type {2}",
-            {key, kKinds[listeners.Items().front().index()], kKinds[listener.index()]}));
-    listeners.Remove(listener);
+            {key, kKinds[listeners.Front().index()], kKinds[listener.index()]}));
+    listeners.RemoveLatest(listener);
     if (listeners.Empty()) EventTable().erase(known);
 }
 
@@ -223,17 +224,17 @@ void Messenger::MarkAsPermanent(std::string_view key) {
 }
 
 void Messenger::Cleanup() {
-    std::erase_if(EventTable(), [](const auto& entry) {
-        return std::find(PermanentMessages().begin(), PermanentMessages().end(), entry.first) ==
-               PermanentMessages().end();
-    });
+    const std::vector<std::string>& kept = PermanentMessages();
+    for (auto& [key, listeners] : EventTable())
+        if (std::find(kept.begin(), kept.end(), key) == kept.end()) listeners.Clear();
+    std::erase_if(EventTable(), [](const auto& entry) { return entry.second.Empty(); });
 }
 
 void Messenger::PrintEventTable() {
     Debuger::Log("\t\t\t=== MESSENGER PrintEventTable ===");
     for (const auto& [key, listeners] : EventTable())
-        Debuger::Log("\t\t\t" + key + "\t\t" + std::to_string(listeners.Items().size()) + " x " +
-                     kKinds[listeners.Items().front().index()]);
+        Debuger::Log("\t\t\t" + key + "\t\t" + std::to_string(listeners.Size()) + " x " +
+                     kKinds[listeners.Front().index()]);
 }
 
 }  // namespace game

@@ -8,7 +8,7 @@
 #include "core/settings/const.h"
 #include "core/text/text_map.h"
 #include "platform/engine/class.h"
-#include "platform/engine/live_list.h"
+#include "platform/engine/listeners.h"
 #include "platform/system/guard.h"
 
 namespace game {
@@ -18,8 +18,12 @@ using engine::Value;
 
 constexpr std::string_view kDefault = ":DEFAULT";
 
+struct HashOf {
+    size_t operator()(const Value& function) const { return function.RawScript()->Hash(); }
+};
+
 struct Bus {
-    TextMap<engine::LiveList<Value>> handle_func;
+    TextMap<engine::Listeners<Value, HashOf>> handle_func;
     TextMap<std::vector<std::string>> handle_action;
     TextMap<bool> force_get_controller;
     MsgManager::Sink broadcast_msg_to_luacbk;
@@ -159,7 +163,7 @@ void MsgManager::LuaRemoveListener(std::string_view key, const Value& function) 
         Debuger::LogError("RemoveListener key not exist: " + std::string(key));
         return;
     }
-    if (!known->second.RemoveFirst(function))
+    if (!function.RawScript() || !known->second.RemoveFirst(function))
         Debuger::LogError("RemoveListener LuaFunction not exist: " + std::string(key));
 }
 
@@ -255,6 +259,8 @@ bool MsgManager::CheckParam(const engine::Table& table) {
 
 void MsgManager::UnInit() {
     Bus& bus = TheBus();
+    for (auto& [key, functions] : bus.handle_func)
+        functions.Clear();  // the one that is speaking now may be the cause
     bus.handle_func.clear();
     bus.handle_action.clear();
     bus.defaults = 0;

@@ -63,9 +63,16 @@ class SessionPart final : private Session::Part {
 template <class T>
 class SessionVariable final : private Session::Part {
   public:
+    using Held = T;
     constexpr explicit SessionVariable(T first) : m_first(first), m_value(first) {}
 
     operator const T&() const { return m_value; }
+    const T& operator*() const { return m_value; }
+    // Of a function.
+    template <class... Arguments>
+    auto operator()(Arguments&&... arguments) const -> decltype(std::declval<const T&>()(arguments...)) {
+        return m_value(std::forward<Arguments>(arguments)...);
+    }
     SessionVariable& operator=(T value) {
         if (!std::exchange(m_kept, true)) Session::Keep(*this);
         m_value = std::move(value);

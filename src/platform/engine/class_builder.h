@@ -166,6 +166,19 @@ inline constexpr ListEntries kEntries = {[](const Property& p, void* self) { ret
                                                  list[place] = std::move(entry.front());
                                          }};
 
+// What a static variable holds: a value, or something that reads and is written like one and names its kind.
+template <class M>
+struct HeldBy {
+    using Type = M;
+};
+template <class M>
+requires requires {
+    typename M::Held;
+}
+struct HeldBy<M> {
+    using Type = typename M::Held;
+};
+
 // What of the scripts a member alone holds.
 template <class Signature>
 void AddOwnScripts(const Function<Signature>& function, std::vector<ScriptValue*>& all) {
@@ -173,8 +186,7 @@ void AddOwnScripts(const Function<Signature>& function, std::vector<ScriptValue*
 }
 template <class... P>
 void AddOwnScripts(const Event<P...>& event, std::vector<ScriptValue*>& all) {
-    for (const Function<void(P...)>& listener : event.Listeners())
-        AddOwnScripts(listener, all);
+    event.Look([&all](const Function<void(P...)>& listener) { AddOwnScripts(listener, all); });
 }
 inline void AddOwnScripts(const std::shared_ptr<ScriptValue>& script, std::vector<ScriptValue*>& all) {
     if (script.use_count() == 1) all.push_back(script.get());
@@ -319,16 +331,18 @@ class Class {
 
     template <class M>
     Class& StaticField(std::string_view name, M* variable) {
-        Property& property = NewProperty<M>(name);
+        using Held = typename describe::HeldBy<M>::Type;
+        Property& property = NewProperty<Held>(name);
         property.is_static = true;
         describe::Keep(property.getter, variable);
         property.get = [](const Property& p, const void*) {
-            return Value(Copy(*describe::Kept<M*>(p.getter)));
+            const Held& held = *describe::Kept<M*>(p.getter);
+            return Value(Copy(held));
         };
         if constexpr (describe::kList<M>) property.entries = &describe::kEntries<M, StaticIn<M>>;
         if constexpr (!std::is_const_v<M>)
             property.set = [](const Property& p, void*, const Value& value) {
-                *describe::Kept<M*>(p.getter) = Convert<M>::From(value);
+                *describe::Kept<M*>(p.getter) = Convert<Held>::From(value);
             };
         return *this;
     }

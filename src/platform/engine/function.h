@@ -7,7 +7,7 @@
 #include <tuple>
 #include <utility>
 
-#include "platform/engine/live_list.h"
+#include "platform/engine/listeners.h"
 #include "platform/engine/value.h"
 #include "platform/system/guard.h"
 #include "platform/system/log.h"
@@ -64,12 +64,18 @@ class Function<Result(Parameters...)> {
         return script.use_count() == 2 ? script.get() : nullptr;
     }
     const void* Identity() const { return m_target.get(); }
+    // Its object has gone, or the scripts that it came from: nobody will hear it any more.
+    bool IsOver() const { return m_target && m_target->IsOver(); }
+    // The same for functions that are equal.
+    size_t Hash() const { return m_target ? m_target->Hash() : 0; }
 
   private:
     struct Target {
         virtual ~Target() = default;
         virtual Result Call(Parameters... parameters) = 0;
         virtual bool Equals(const Target&) const { return false; }
+        virtual size_t Hash() const { return 0; }
+        virtual bool IsOver() const { return false; }
         virtual std::shared_ptr<ScriptValue> GetScript() const { return nullptr; }
     };
     template <class Callable>
@@ -85,6 +91,9 @@ class Function<Result(Parameters...)> {
             }
             return false;
         }
+        size_t Hash() const override {
+            return std::equality_comparable<Callable> ? 0 : std::hash<const void*>()(this);
+        }
         Callable callable;
     };
     template <class Owner>
@@ -98,6 +107,8 @@ class Function<Result(Parameters...)> {
             auto* same = dynamic_cast<const Member*>(&other);
             return same && same->object == object && same->member == member;
         }
+        size_t Hash() const override { return std::hash<Handle>()(object.GetHandle()); }
+        bool IsOver() const override { return !object; }
         Ref<Owner> object;
         Result (Owner::*member)(Parameters...);
     };
@@ -115,6 +126,8 @@ class Function<Result(Parameters...)> {
             auto* same = dynamic_cast<const Script*>(&other);
             return same && same->script->Same(*script);
         }
+        size_t Hash() const override { return script->Hash(); }
+        bool IsOver() const override { return !script->IsOpen(); }
         std::shared_ptr<ScriptValue> GetScript() const override { return script; }
         std::shared_ptr<ScriptValue> script;
     };
@@ -139,6 +152,7 @@ class ClientFunction<Result(Parameters...)> final : public ScriptValue {
         auto* same = dynamic_cast<const ClientFunction*>(&other);
         return same && same->m_function == m_function;
     }
+    size_t Hash() const override { return m_function.Hash(); }
     const void* ClientIdentity() const override { return m_function.Identity(); }
     Table ToTable() const override { return {}; }
     List ToList() const override { return {}; }
@@ -186,8 +200,7 @@ struct Convert<Function<Signature>> {
     }
 };
 
-// Several listeners of one happening. Listeners may add and remove listeners while they run: one that is
-// removed isn't called any more, and one that is added is called the next time.
+// Several listeners of one happening.
 template <class... Parameters>
 class Event {
   public:
@@ -196,46 +209,59 @@ class Event {
     void Add(Listener listener) {
         if (listener) m_listeners.Add(std::move(listener));
     }
-    void Remove(const Listener& listener) { m_listeners.Remove(listener); }
+    void Remove(const Listener& listener) { m_listeners.RemoveLatest(listener); }
     void Set(Listener listener) {
-        Clear();
+        m_listeners.Clear();
         Add(std::move(listener));
     }
     void Clear() { m_listeners.Clear(); }
     // What a script reads back, so that it can put a listener of its own around what is there.
     Listener AsOne() const {
-        if (Listeners().size() < 2) return Empty() ? Listener() : Listeners().front();
-        return All{Listeners()};
+        if (m_listeners.Size() < 2) return Empty() ? Listener() : m_listeners.Front();
+        return All{*this};
     }
-    const std::vector<Listener>& Listeners() const { return m_listeners.Items(); }
+    template <class Visit>
+    void Look(Visit visit) const {
+        m_listeners.Look(std::move(visit));
+    }
     bool Empty() const { return m_listeners.Empty(); }
 
     void operator()(Parameters... parameters) const {
         m_listeners.ForEach([&](const Listener& listener) {
-            listener(parameters...);
-            return true;
+            if (IsThere(listener)) listener(parameters...);
         });
     }
 
     // Calls all listeners: one's failure is logged, and the others are still called.
     void Guarded(std::string_view where, Parameters... parameters) const {
         m_listeners.ForEach([&](const Listener& listener) {
-            engine::Guarded(where, [&] { listener(parameters...); });
-            return true;
+            if (IsThere(listener)) engine::Guarded(where, [&] { listener(parameters...); });
         });
     }
 
   private:
     struct All {
-        void operator()(Parameters... parameters) const {
-            for (const Listener& listener : listeners)
-                listener(parameters...);
-        }
-        bool operator==(const All&) const = default;
-        std::vector<Listener> listeners;
+        void operator()(Parameters... parameters) const { event(parameters...); }
+        bool operator==(const All& other) const { return event.Everybody() == other.event.Everybody(); }
+        Event event;
+    };
+    struct HashOf {
+        size_t operator()(const Listener& listener) const { return listener.Hash(); }
     };
 
-    LiveList<Listener> m_listeners;
+    // Lets go of those who can't hear any more.
+    bool IsThere(const Listener& listener) const {
+        if (!listener.IsOver()) return true;
+        m_listeners.RemoveFirst(listener);
+        return false;
+    }
+    std::vector<Listener> Everybody() const {
+        std::vector<Listener> all;
+        Look([&all](const Listener& listener) { all.push_back(listener); });
+        return all;
+    }
+
+    mutable Listeners<Listener, HashOf> m_listeners;
 };
 
 }  // namespace engine

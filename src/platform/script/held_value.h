@@ -21,6 +21,7 @@ class HeldValue final : public ScriptValue {
     bool IsFunction() const override { return m_type == LUA_TFUNCTION; }
     bool IsTable() const override { return m_type == LUA_TTABLE; }
     bool Same(const ScriptValue& other) const override;
+    size_t Hash() const override { return std::hash<const void*>()(m_identity); }
     List Call(const Value* arguments, size_t count) override;
     Table ToTable() const override;
     List ToList() const override;

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/bus/session.h"
 #include "platform/engine/function.h"
 
 namespace game {
@@ -26,7 +27,7 @@ class IapCatalogue {
 
     // Tells the scripts and the services that count events of a purchase.
     static void TrackPurchase(int32_t real_gems);
-    static inline engine::Function<void(int32_t)> OnTrackPurchase;
+    static inline SessionVariable<engine::Function<void(int32_t)>> OnTrackPurchase{{}};
 };
 
 }  // namespace game

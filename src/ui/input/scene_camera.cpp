@@ -374,7 +374,7 @@ void SceneCamera::BeginPress(MouseOrTouch& touch) {
 void SceneCamera::ReportDragStart(const MouseOrTouch& touch) {
     Call("onDragStart", onDragStart, touch.dragged.Get());
     dragStarted.Guarded("dragStarted", touch.dragged.Get());
-    Call("onAllDragStart", onAllDragStart, touch.dragged.Get());
+    Call("onAllDragStart", *onAllDragStart, touch.dragged.Get());
     Call("onDragOver", onDragOver, touch.last.Get(), touch.dragged.Get());
 }
 
@@ -382,7 +382,7 @@ void SceneCamera::ReportDragEnd(const MouseOrTouch& touch) {
     Call("onDragOut", onDragOut, touch.last.Get(), touch.dragged.Get());
     Call("onDragEnd", onDragEnd, touch.dragged.Get());
     dragEnded.Guarded("dragEnded", touch.dragged.Get());
-    Call("onAllDragEnd", onAllDragEnd, touch.dragged.Get());
+    Call("onAllDragEnd", *onAllDragEnd, touch.dragged.Get());
 }
 
 void SceneCamera::ProcessPress(bool pressed, float click, float drag) {
@@ -448,7 +448,7 @@ void SceneCamera::ReportClick(MouseOrTouch& touch) {
     float now = Now();
     Call("onClick", onClick, touch.pressed.Get());
     clicked.Guarded("clicked", touch.pressed.Get());
-    Call("onAllClick", onAllClick, touch.pressed.Get());
+    Call("onAllClick", *onAllClick, touch.pressed.Get());
     if (now < touch.clickTime + kDoubleClickSeconds)
         Call("onDoubleClick", onDoubleClick, touch.pressed.Get());
     touch.clickTime = now;

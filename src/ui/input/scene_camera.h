@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/bus/session.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/function.h"
 #include "platform/engine/input.h"
@@ -100,7 +101,7 @@ class SceneCamera : public engine::Component {
 
     // Of all scene cameras.
     static inline engine::Ref<engine::Camera> currentCamera;
-    static inline VoidDelegate onAllClick, onAllDragStart, onAllDragEnd;
+    static inline SessionVariable<VoidDelegate> onAllClick{{}}, onAllDragStart{{}}, onAllDragEnd{{}};
     // Of all scene cameras, for the client's own parts: scripts can't replace these.
     static inline engine::Event<SceneObject*> clicked, dragStarted, dragEnded;
 

@@ -1,0 +1,156 @@
+-- Calls what scripts can use, at random and in haste. run.py sets SEED, SECONDS and CLASSES in front of this.
+local seed = SEED
+local state = seed % 2147483647 + 1
+local function Dice(n) -- 1 to n; of its own, as the game's random source is among the things that are called
+    state = state * 48271 % 2147483647
+    return state % n + 1
+end
+local function Pick(list) return list[Dice(#list)] end
+
+local known = {} -- instances by class, the newest few
+local function Keep(class, value)
+    if type(value) ~= 'userdata' then return end
+    local list = known[class] or {}
+    known[class] = list
+    list[#list < 12 and #list + 1 or Dice(12)] = value
+end
+
+local numbers = {0, 1, -1, 2, 3, 5, 7, 10, 100, 1000, 0.5, 2147483647, -2147483648, 1e18, 0 / 0, math.huge, 4294967296}
+local texts = {'', 'a', 'Loading', 'Loading_uiwindow', 'Harbour', 'Harbour_uiwindow', 'Error', 'title_lb', 'text_lb', 'icon',
+    '1001-31', 'BGM_Loading', 'ship_horn', 'prefab/ui/text_button', 'system:game_load', 'system:reload', 'info', '{"a":[1,2]}',
+    '[1,2,3]', '1,2,3', '%s%d[', '../x', 'Game', 'UI_root', 'ä€😀', string.rep('x', 3000), '3', 'get_player'}
+for name, class in pairs(CLASSES) do
+    texts[#texts + 1] = name
+    for _, member in ipairs(class.members) do
+        if member.name:find('^action_') then texts[#texts + 1] = name:gsub('Ctl$', '') .. ':' .. member.name end
+    end
+end
+table.sort(texts)
+
+-- A session has to live a while for much to happen in it.
+local function EndsSession(name)
+    return name:lower():find('reload') or name:find('game_load') or name:find('Loading') or name:find('UnInit') or name:find('^action_err')
+end
+
+local Value
+local function Listener(...) if Dice(3) == 1 then return Value('anything', 3) end end
+function Value(kind, depth)
+    depth = depth or 0
+    if Dice(40) == 1 then return nil end
+    if Dice(60) == 1 then kind = 'anything' end
+    if kind == 'whole number' then return Dice(2) == 1 and Dice(20) or math.floor(Pick(numbers)) end
+    if kind == 'number' then return Dice(2) == 1 and Dice(100) / 10 or Pick(numbers) end
+    if kind == 'text' then
+        local text = Pick(texts)
+        return EndsSession(text) and Dice(60) > 1 and 'a' or text
+    end
+    if kind == 'boolean' then return Dice(2) == 1 end
+    if kind:find('^function') then return Listener end
+    if kind:find('^list of ') then
+        local list = {}
+        if depth < 3 then for i = 1, Dice(5) - 1 do list[i] = Value(kind:sub(9), depth + 1) end end
+        return list
+    end
+    if kind == 'table' then
+        local made = {}
+        if depth < 3 then for _ = 1, Dice(4) - 1 do made[Pick(texts)] = Value('anything', depth + 1) end end
+        return made
+    end
+    if kind == 'anything' then
+        return Value(Pick({'number', 'text', 'boolean', 'table', 'function', 'list of number', 'SceneObject', 'Transform'}), depth + 1)
+    end
+    local class = CLASSES[kind]
+    if class and class.component and Dice(4) == 1 or not known[kind] then
+        if class and class.component then
+            local object = known.SceneObject and Dice(2) == 1 and Pick(known.SceneObject) or SceneObject.Create(Pick(texts))
+            Keep('SceneObject', object)
+            local ok, made = pcall(object.AddComponent, object, kind)
+            if ok then Keep(kind, made) return made end
+        elseif kind == 'Transform' then
+            local object = SceneObject.Create(Pick(texts))
+            Keep('SceneObject', object)
+            Keep(kind, object.transform)
+        elseif class and class.constructor then
+            local values = {}
+            for i, parameter in ipairs(class.constructor) do values[i] = Value(parameter, depth + 1) end
+            local ok, made = pcall(_G[kind], unpack(values, 1, #class.constructor))
+            if ok then Keep(kind, made) return made end
+        end
+    end
+    return known[kind] and Pick(known[kind]) or nil
+end
+
+local names = {}
+for name in pairs(CLASSES) do if #CLASSES[name].members > 0 then names[#names + 1] = name end end
+table.sort(names)
+local calls = 0
+local function One()
+    local name = Pick(names)
+    local class = CLASSES[name]
+    local member = Pick(class.members)
+    if EndsSession(member.name) and Dice(60) > 1 then return end
+    calls = calls + 1
+    local target = _G[name]
+    if not member.static then target = Value(name) end
+    if target == nil then return end
+    if member.kind == 'field' then
+        if Dice(2) == 1 and not member.read_only then
+            target[member.name] = Value(member.type)
+        else
+            Keep(member.type, target[member.name])
+        end
+        return
+    end
+    local values, count = {}, #member.parameters
+    for i = 1, count do values[i] = Value(member.parameters[i]) end
+    if Dice(8) == 1 then count = Dice(count + 1) - 1 end
+    local result
+    if member.static then result = target[member.name](unpack(values, 1, count))
+    else result = target[member.name](target, unpack(values, 1, count)) end
+    if member.result then Keep(member.result, result) end
+end
+
+local function Start()
+    for _, name in ipairs({'UI_root', 'Harbour_uiwindow', 'Loading_uiwindow', 'ManagerHelper'}) do
+        local object = SceneObject.Find(name)
+        if object then
+            Keep('SceneObject', object)
+            Keep('Transform', object.transform)
+        end
+    end
+end
+
+local first = tonumber(UtilUserData.placement:match('^random (%d+)$')) -- outlives reloads
+if not first then
+    first = os.time()
+    UtilUserData.placement = 'random ' .. first
+else
+    state = (seed * 31 + os.time() - first) % 2147483647 + 1
+end
+
+local function Step()
+    if os.time() - first >= SECONDS then
+        print('calls', calls)
+        return ZRUtil.Quit()
+    end
+    for _ = 1, Dice(20) do
+        local ok, message = pcall(One)
+        if not ok and type(message) == 'string' and message:find('too long without') then break end
+    end
+end
+
+function Main() end
+function MainInit()
+    ZRUtil.UpdateIsFinishedLogin()
+    Start()
+    local function Watch()
+        Looper.add_onUpdate(Looper, Step)
+    end
+    Watch()
+    StartCoroutine(function()
+        while true do -- somebody may have removed the other one
+            WaitFrames(30)
+            Step()
+        end
+    end)
+end
