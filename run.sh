@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Plays the game: ./run.sh [my.lua]
+# Plays the game: ./run.sh [my.lua]     Where nobody is at the keys, the game plays itself for a night.
 # Or writes down all that scripts can use: ./run.sh --reference
 #
 # Builds the client and the servers it plays against, starts them all on this machine and ends them all. With a
@@ -22,7 +22,9 @@ case ${1:-} in
     script=$(realpath -- "$1")
     ;;
 esac
-if [ -t 0 ] && [ -t 2 ]; then seconds=${RUN_SECONDS:-0}; else seconds=${RUN_SECONDS:-60}; fi
+is_played=  # by somebody at the keys
+if [ -t 0 ] && [ -t 2 ]; then is_played=1; fi
+seconds=${RUN_SECONDS:-$([ $is_played ] && echo 0 || echo 60)}
 [[ $seconds =~ ^[0-9]+(\.[0-9]+)?$ ]] || fail "RUN_SECONDS is no number: $seconds"
 cd "$(dirname "$(realpath "$0")")" || exit
 . scripts/prepare.sh
@@ -30,4 +32,10 @@ cd "$(dirname "$(realpath "$0")")" || exit
 install_packages
 build build/play all -DCMAKE_BUILD_TYPE=RelWithDebInfo "-DCMAKE_CXX_FLAGS_RELWITHDEBINFO=-O2 -g1 -DNDEBUG" -DCLIENT_TESTS=OFF
 [ "${1:-}" != --reference ] || exec build/play/client --reference
+if [ -z "$script$is_played" ]; then
+    # In a folder of his own: the player's night, logbook and barrels stay as they are.
+    script=$PWD/content/keepers_night.lua
+    PASSING_DATA=$(mktemp -d) || exit
+    export PASSING_DATA XDG_DATA_HOME=$PASSING_DATA
+fi
 exec build/play/client --in-data-folder scripts/session.sh "$seconds" ${script:+"$script"}

@@ -2,7 +2,7 @@
 # One session of the game: session.sh SECONDS [SCRIPT]
 #
 # run.sh has built everything, and the client keeps the folder CLIENT_DATA_FOLDER for this session: several at a time
-# have data of their own.
+# have data of their own. A folder PASSING_DATA goes with the session.
 set -u
 seconds=$1
 script=${2:-}
@@ -19,7 +19,7 @@ finish() {
     fi
     [ ${#started[@]} -eq 0 ] || kill "${started[@]}" 2>/dev/null
     wait
-    rm -rf "$session"
+    rm -rf "$session" ${PASSING_DATA:+"$PASSING_DATA"}
 }
 trap finish EXIT
 trap 'exit 130' INT

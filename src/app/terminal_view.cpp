@@ -301,14 +301,25 @@ void TerminalView::Leave() {
 
 // For files and pipes: how the start goes on, each window when it opens, and later what is new in it.
 void TerminalView::Tell() {
-    std::map<std::string, std::vector<std::string>> all;
+    // What moves would fill the page: a change is told once it has stood for a moment.
+    constexpr double kMoment = 0.4;
+    const double now = engine::Time::OutsideSeconds();
+    std::map<std::string, Told> all;
     auto tell = [&](const std::string& name, const std::vector<std::string>& lines) {
         const auto before = m_told.find(name);
         for (const std::string& line : lines) {
-            const bool is_known = before != m_told.end() && std::ranges::count(before->second, line) > 0;
-            if (!is_known && !line.empty()) Write("  " + line.substr(line.find_first_not_of(' ')) + "\n");
+            double since = now - kMoment;  // all of a new window at once
+            if (before != m_told.end()) {
+                const auto known = before->second.find(line);
+                since = known == before->second.end() ? now : known->second;
+            }
+            if (since != kSaid && now - since >= kMoment) {
+                if (!line.empty()) Write("  " + line.substr(line.find_first_not_of(' ')) + "\n");
+                since = kSaid;
+            }
+            all[name][line] = since;
         }
-        all[name] = lines;
+        all[name];
     };
     std::vector<WindowText> texts = Texts({});
     if (!m_touchables.empty() && !std::exchange(m_has_told_keys, true))

@@ -51,7 +51,9 @@ class TerminalView {
     std::vector<engine::SceneObject*> m_windows;  // as they are now, the uppermost last
     engine::Ref<engine::SceneObject> m_pressed;
     double m_pressed_until = 0;
-    std::map<std::string, std::vector<std::string>> m_told;  // the lines of each window
+    static constexpr double kSaid = -1;
+    using Told = std::map<std::string, double>;  // lines, and since when they stand there unsaid
+    std::map<std::string, Told> m_told;          // by window
     std::unique_ptr<Log> m_log;
 };
 

@@ -1,6 +1,7 @@
 #include "platform/services/store.h"
 
 #include <filesystem>
+#include <set>
 
 #include "platform/json/json_text.h"
 #include "platform/services/service_journal.h"
@@ -13,7 +14,7 @@
 namespace engine {
 namespace {
 
-constexpr int kCancelled = 1, kFailed = 6, kAlreadyOwned = 7;
+constexpr int kCancelled = 1, kUnavailable = 4, kFailed = 6, kAlreadyOwned = 7;
 constexpr const char* kNoBooks = "The books can't be written";
 
 // All purchases ever made on this device: {TOKEN: {"product", "order", "consumed"}}.
@@ -75,6 +76,7 @@ class LocalStore : public Store {
         if (!failure.empty()) return Answer("inventory", [this, failure] { onInventoryFailed(failure); });
         const Value prices = m_journal.Setting("prices");
         std::vector<StoreProduct> products;
+        m_for_sale.insert(product_ids.begin(), product_ids.end());
         for (const std::string& id : product_ids)
             products.push_back({id, prices.Or(Table())[id].Or(std::string("US$0.99")), "USD"});
         Answer("inventory", [this, products] { onInventory(TheBooks().Unconsumed(), products); });
@@ -83,6 +85,10 @@ class LocalStore : public Store {
     void Buy(const std::string& product_id) override {
         std::string failure = Failure("buy");
         int code = failure.find("cancel") == std::string::npos ? kFailed : kCancelled;
+        if (failure.empty() && !m_for_sale.contains(product_id)) {
+            failure = "Item unavailable";
+            code = kUnavailable;
+        }
         Books books = TheBooks();
         for (const StorePurchase& owned : books.Unconsumed()) {
             if (owned.product_id != product_id) continue;
@@ -137,6 +143,7 @@ class LocalStore : public Store {
     }
 
     ServiceJournal m_journal{"store"};
+    std::set<std::string> m_for_sale;  // what the game has asked about
 };
 
 }  // namespace

@@ -28,9 +28,10 @@ struct StoreProduct {
 // and doesn't sell the same product again before. Every call is answered by one of the events, on the main
 // thread, some perhaps from within the call.
 //
-// The stand-in keeps its books in a file and charges nobody. The platform settings ("services": {"store": …})
-// may name the file ("books"), the prices ("prices": {PRODUCT: TEXT}), and for each of "start", "inventory",
-// "buy" and "consume" how it behaves: {"fail": TEXT, "delay": SECONDS, "answers": COUNT, "inside": true}.
+// The stand-in keeps its books in a file and charges nobody. It sells only what it has been asked the price
+// of. The platform settings ("services": {"store": …}) may name the file ("books"), the prices ("prices":
+// {PRODUCT: TEXT}), and for each of "start", "inventory", "buy" and "consume" how it behaves: {"fail": TEXT,
+// "delay": SECONDS, "answers": COUNT, "inside": true}.
 class Store {
   public:
     static Store& Get();

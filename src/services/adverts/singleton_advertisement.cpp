@@ -13,7 +13,6 @@ namespace {
 using engine::Log;
 
 const std::string kTag = "Advertisement.SingletonAdvertisementAdapter : ";
-constexpr const char* kLoadTask = "LoadNewAdvertisementAfterTheShowIfNecessary";
 constexpr double kPauseAfterShow = 0.1;
 
 }  // namespace
@@ -171,13 +170,14 @@ void SingletonAdvertisementAdapter::OnAdvertisementClicked(const std::string& pl
 
 // Adapters live as long as the process.
 void SingletonAdvertisementAdapter::LoadNewAdvertisementAfterShowIfNecessary() {
-    AdvertisementHelper& helper = AdvertisementUtils::GetHelper();
-    const std::string task = kLoadTask + std::to_string(reinterpret_cast<uintptr_t>(this));
-    helper.CancelCalls(task);
-    helper.CallLater(task, kPauseAfterShow, [this] {
-        for (const auto& advertisement : std::exchange(mShouldLoadAfterShowAdvertisementQueue, {}))
-            Load(*advertisement);
-    });
+    m_next_load.Stop();
+    m_next_load = AdvertisementUtils::GetHelper().Run(LoadAfterShow());
+}
+
+engine::Step SingletonAdvertisementAdapter::LoadAfterShow() {
+    co_await engine::RealSeconds{kPauseAfterShow};  // the game may stand still meanwhile
+    for (const auto& advertisement : std::exchange(mShouldLoadAfterShowAdvertisementQueue, {}))
+        Load(*advertisement);
 }
 
 }  // namespace game::Advertisement

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/engine/step.h"
 #include "services/adverts/video_advertisement.h"
 
 namespace game::Advertisement {
@@ -74,12 +75,14 @@ class SingletonAdvertisementAdapter {
     std::shared_ptr<SingletonAdvertisement> Performing(const std::string& placement_id) const;
     void EndShow(const std::string& placement_id, AdvertisementEvent event, const std::string& message);
     void LoadNewAdvertisementAfterShowIfNecessary();
+    engine::Step LoadAfterShow();
 
     std::map<std::string, Reference> mPerformingDictionary;
     Lists mLoadingDictionary;
     Lists mLoadedDictionary;
     bool mIsInShowing = false;
     Adverts mShouldLoadAfterShowAdvertisementQueue;
+    engine::StepHandle m_next_load;
 };
 
 }  // namespace game::Advertisement

@@ -45,7 +45,7 @@ void DestroyAll(std::vector<AdvertisementPtr>& list) {
 }
 
 engine::Step After(double seconds, std::function<void()> work) {
-    co_await engine::Seconds{seconds};
+    co_await engine::RealSeconds{seconds};
     work();
 }
 

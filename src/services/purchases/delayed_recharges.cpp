@@ -27,7 +27,7 @@ void OfferOne() {
 engine::Step OfferAll() {
     while (true) {
         OfferOne();
-        co_await engine::Seconds{kPause};
+        co_await engine::RealSeconds{kPause};
     }
 }
 

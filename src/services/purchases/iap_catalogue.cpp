@@ -19,13 +19,14 @@ constexpr struct {
     int32_t product_gems;  // the number in the product's id
     int32_t real_gems;     // what the player gets
     MATEvent event;
+    const char* test_price;  // in dollars, where no store is asked
 } kPacks[] = {
-    {10, 200, MATEvent::BUY_10_GEMS},     {20, 400, MATEvent::BUY_20_GEMS},
-    {30, 600, MATEvent::BUY_30_GEMS},     {50, 1050, MATEvent::BUY_50_GEMS},
-    {100, 2200, MATEvent::BUY_100_GEMS},  {130, 2950, MATEvent::BUY_130_GEMS},
-    {170, 3400, MATEvent::BUY_170_GEMS},  {240, 4600, MATEvent::BUY_240_GEMS},
-    {300, 7000, MATEvent::BUY_300_GEMS},  {400, 9500, MATEvent::BUY_400_GEMS},
-    {665, 12000, MATEvent::BUY_665_GEMS}, {1600, 25000, MATEvent::BUY_1600_GEMS},
+    {10, 200, MATEvent::BUY_10_GEMS, "0.99"},      {20, 400, MATEvent::BUY_20_GEMS, "1.99"},
+    {30, 600, MATEvent::BUY_30_GEMS, "2.99"},      {50, 1050, MATEvent::BUY_50_GEMS, "4.99"},
+    {100, 2200, MATEvent::BUY_100_GEMS, "9.99"},   {130, 2950, MATEvent::BUY_130_GEMS, "12.99"},
+    {170, 3400, MATEvent::BUY_170_GEMS, "14.99"},  {240, 4600, MATEvent::BUY_240_GEMS, "19.99"},
+    {300, 7000, MATEvent::BUY_300_GEMS, "29.99"},  {400, 9500, MATEvent::BUY_400_GEMS, "39.99"},
+    {665, 12000, MATEvent::BUY_665_GEMS, "49.99"}, {1600, 25000, MATEvent::BUY_1600_GEMS, "99.99"},
 };
 
 // For reports only. Some packs are listed with their former gem counts; a count that isn't listed is reported
@@ -65,6 +66,17 @@ std::vector<std::string> IapCatalogue::ReleaseProducts() {
 
 std::vector<std::string> IapCatalogue::DevelopmentProducts() {
     return PacksAnd({"1030days", "10007days", "2030days", "20007days", "3030days", "30007days"});
+}
+
+std::string IapCatalogue::TestPrice(const std::string& product_id) {
+    const char* price = product_id.ends_with("30days") ? "4.99" : "1.99";
+    if (!IsSubScriptProduct(product_id)) {
+        const auto gems = NumberBefore(product_id, 'g');
+        const auto* pack = std::find_if(std::begin(kPacks), std::end(kPacks),
+                                        [&](const auto& one) { return one.product_gems == gems; });
+        price = pack == std::end(kPacks) ? kPacks[0].test_price : pack->test_price;
+    }
+    return std::string("US$") + price;
 }
 
 bool IapCatalogue::IsSubScriptProduct(const std::string& product_id) {

@@ -16,6 +16,8 @@ class IapCatalogue {
     static std::vector<std::string> ReleaseProducts();
     static std::vector<std::string> DevelopmentProducts();
 
+    static std::string TestPrice(const std::string& product_id);
+
     static bool IsSubScriptProduct(const std::string& product_id);
     static std::string GetEnvProductId(const std::string& product_id);
     static int32_t GetEnvProductIdDays(int32_t days);

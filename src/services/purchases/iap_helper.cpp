@@ -210,17 +210,14 @@ void AndroidIapHelper::DebugFinishPendingPurchase(const IapTransaction& transact
 }
 
 void AndroidIapHelper::SetFakeProductList() {
-    constexpr const char* kPrices[] = {"0.99",  "1.99",  "2.99",  "4.99",  "9.99",  "12.99",
-                                       "14.99", "19.99", "29.99", "39.99", "49.99", "99.99",
-                                       "4.99",  "1.99",  "4.99",  "1.99",  "4.99",  "1.99"};
     std::vector<StoreProduct> products;
-    for (size_t i = 0; i < std::min(m_product_id_list.size(), std::size(kPrices)); ++i)
-        products.push_back({m_product_id_list[i], std::string("US$") + kPrices[i], "USD"});
+    for (const std::string& id : m_product_id_list)
+        products.push_back({id, IapCatalogue::TestPrice(id), "USD"});
     queryInventorySucceededEvent({}, products);
 }
 
 engine::Step AndroidIapHelper::FakePurchase(StorePurchase purchase) {
-    co_await engine::Seconds{2};
+    co_await engine::RealSeconds{2};
     if (Debug_Purchase_Succ)
         purchaseSucceededEvent(purchase);
     else

@@ -39,7 +39,7 @@ void SetError(ERR_CODE code) {
 // --- the product list ------------------------------------------------------------------------------------
 
 engine::Step RequestProductListLater() {
-    co_await engine::Seconds{kProductListPause};
+    co_await engine::RealSeconds{kProductListPause};
     PurchaseState::Get().shop.needs_product_list = false;
     if (Store()) Store()->RequestProductList();
 }
@@ -206,14 +206,14 @@ bool Begin(IapOffer offer, bool retry) {
 
 engine::Step WaitForPurchase() {
     while (IapManager::IsPurchaseProcessing() || IapManager::IsNormalProcessing())
-        co_await engine::Seconds{0.5};
-    co_await engine::Seconds{0.5};
+        co_await engine::RealSeconds{0.5};
+    co_await engine::RealSeconds{0.5};
 }
 
 engine::Step WaitForInit() {
     const double deadline = engine::Time::RealSinceStart() + kInitPatience;
     while (IapManager::IsIniting() && engine::Time::RealSinceStart() < deadline)
-        co_await engine::Seconds{0.1};
+        co_await engine::RealSeconds{0.1};
     if (!Store() || !Store()->HasInited()) SetError(ERR_CODE::APPLE_NOT_INIT);
 }
 

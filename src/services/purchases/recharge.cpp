@@ -212,7 +212,7 @@ engine::Step AskServer(PurchasePtr purchase) {
     PurchaseState& state = PurchaseState::Get();
     Debug("[IAP_TRACK][GemRecharge] Prepair to Send recharge request to server.");
     while (!BinDatabase::LoginOver())
-        co_await engine::Seconds{0.2};
+        co_await engine::RealSeconds{0.2};
     purchase->MoveTo(Purchase::Stage::AtServer);
 
     const bool is_normal = state.IsNormal(purchase);

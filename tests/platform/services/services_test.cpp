@@ -109,15 +109,20 @@ TEST_F(ServicesTest, OnlyHarmlessAddressesAreOpened) {
     EXPECT_EQ(json::parse(ReadWholeFile(ServiceJournal::Path()))["url"], "HTTPS://a/");
 }
 
-TEST_F(ServicesTest, AStoreThatCannotKeepItsBooksSellsNothing) {
-    ReplaceWholeFile(folder / "file", "");
-    Set("store", json{{"books", folder / "file/books.json"}}.dump().c_str());
+TEST_F(ServicesTest, AStoreSellsOnlyWhatItHasAndCanWriteDown) {
     std::string heard;
-    Store::Get().onPurchased.Set([&](const StorePurchase&) { heard += "sold"; });
-    Store::Get().onPurchaseFailed.Set([&](const std::string&, int) { heard += "failed"; });
+    Store::Get().onPurchased.Set([&](const StorePurchase&) { heard += "sold "; });
+    Store::Get().onPurchaseFailed.Set([&](const std::string& why, int) { heard += why + ' '; });
+    Set("store", json{{"books", folder / "books.json"}}.dump().c_str());
+    Store::Get().QueryInventory({"p"});
+    Store::Get().Buy("misspelt");
     Store::Get().Buy("p");
     Frames(1);
-    EXPECT_EQ(heard, "failed");
+    ReplaceWholeFile(folder / "file", "");
+    Set("store", json{{"books", folder / "file/books.json"}}.dump().c_str());
+    Store::Get().Buy("p");
+    Frames(1);
+    EXPECT_EQ(heard, "Item unavailable sold The books can't be written ");
     Store::Get().onPurchased.Clear();
     Store::Get().onPurchaseFailed.Clear();
 }
