@@ -12,6 +12,7 @@
 #include "core/bus/msg_manager.h"
 #include "core/logs/debuger.h"
 #include "core/logs/log_manager.h"
+#include "core/scene/scene_graph.h"
 #include "core/scripts/lua_manager.h"
 #include "core/settings/config_util.h"
 #include "core/settings/const.h"
@@ -98,20 +99,25 @@ NetReqPtr InitRequest() {
 }
 
 // Without this window the game can't start, nor say so in a window.
-void EndWithoutWindow(const Table&) {
+void OpenOrEnd(const Table& message) {
     const std::string kWindow = "Loading";
     const engine::Transform* window = WindowManager::GetPluginTrans(kWindow, false);
     if (window && window->Owner().Get<LoadingCtl>()) return;
     std::string why;
-    if (window) {
-        why = "\n  it has no component LoadingCtl";
-    } else {
+    if (!window) {
         const int tap = engine::Log::AddTap([&](engine::LogLevel level, std::string_view line) {
             if (level >= engine::LogLevel::Error) why.append("\n  ").append(line);
         });
-        WindowManager::GetPluginTrans(kWindow, true);
+        window = WindowManager::GetPluginTrans(kWindow, true);
         engine::Log::RemoveTap(tap);
     }
+    if (auto* controller = window ? window->Owner().Get<LoadingCtl>() : nullptr) {
+        // Scripts have given its name to something else.
+        Util::SetActive(&controller->Owner(), true);
+        controller->Run(controller->action_execute(Table{{"action", "action_open"}, {"param", message}}));
+        return;
+    }
+    if (window) why = "\n  it has no component LoadingCtl";
     engine::Log::Write(engine::LogLevel::Exception,
                        "The game can't start: its loading window is damaged." + why);
     engine::Loop::Quit(kDamaged);
@@ -122,7 +128,7 @@ void EndWithoutWindow(const Table&) {
 void LoadingCtl::Init() {
     MsgManager::AddListener("system:game_load", "Loading:action_open", true);
     // Heard after the window has been asked to open.
-    MsgManager::AddListener("system:game_load", Messenger::TableCallback(&EndWithoutWindow));
+    MsgManager::AddListener("system:game_load", Messenger::TableCallback(&OpenOrEnd));
 }
 
 void LoadingCtl::LoadMainScenFinish() {
