@@ -49,6 +49,11 @@ local function Light(channel, reason)
     Press('harbour', channel)
 end
 
+-- A small crew, or any when the night grows old: nobody shall say that he hid.
+local function CanBeat(channel)
+    return Stock() >= 6 or Read('known_lb'):find('with 2 raiders, ' .. channel, 1, true)
+end
+
 local function MindTheLamps()
     for _, channel in ipairs(channels) do
         local seen = Look()[channel]
@@ -57,7 +62,7 @@ local function MindTheLamps()
             seen = Look()[channel]
         end
         if seen.boat == 'R' and seen.is_lit then
-            if has_fought then
+            if has_fought or not CanBeat(channel) then
                 Say(('sees raiders and puts out the %s lamp.'):format(channel))
                 Press('harbour', channel)
             else
@@ -73,6 +78,8 @@ local function Fight()
     Say('calls Mira, Tom and Jory to arms.')
     Press('mole', 'begin')
     Press('mole', 'beacon')
+    WaitSeconds(3)  -- until they stand close together
+    if Find('mole') then Press('mole', 'fire') end
     WaitUntil(function() return not Find('mole') end)
 end
 

@@ -154,6 +154,7 @@ void LoadingCtl::StartDownloadWindow(float min_progress, float max_progress) {
 }
 
 engine::Step LoadingCtl::action_open(Table map) {
+    const engine::LastAsked::Ticket is_newest = m_start.Ask();  // a start that was begun again leaves off
     s_stage = LoadingStage::Preparing;
     AssetUpdateManager::Init();
     Const::SetAppID();
@@ -187,6 +188,7 @@ engine::Step LoadingCtl::action_open(Table map) {
     Log("send_init_request");
     while (!request->IsDone())
         co_await engine::EndOfFrame{};
+    if (!is_newest) co_return;
     if (request->m_err_code != 0) {
         LogManager::CBLog(CB_LOG_TYPE::OTHER,
                           "[LoadingTrack]Load Init error:" + std::to_string(request->m_err_code), {}, true,
@@ -221,6 +223,7 @@ engine::Step LoadingCtl::action_open(Table map) {
         // Published meanwhile: the old files may be gone, and the scripts would be those of yesterday.
     } while (SvrMetaManager::HasNewMeta());
 
+    if (!is_newest) co_return;
     AssetUpdateManager::InitDownLoadSize();
     Log("download_resource");
     s_stage = LoadingStage::Entering;
@@ -238,6 +241,7 @@ engine::Step LoadingCtl::action_open(Table map) {
     LuaManager::CallGlobal("MainInit");
     while (!LoginModel::IsFinishedLogin)
         co_await engine::EndOfFrame{};
+    if (!is_newest) co_return;
 
     AssetUpdateManager::UpdateInterval = 200;
     AssetUpdateClient::SetSaveDiskCout(2);
@@ -249,6 +253,7 @@ engine::Step LoadingCtl::action_open(Table map) {
     NetSocketProtocol::HeartBeatStart();
     ProxyDeepLinkManager::OnGameLoadFinished();
     co_await RealSeconds{0.05};
+    if (!is_newest) co_return;
 
     DestroyLogin();
     Log("loading_close");

@@ -38,6 +38,7 @@ class LoadingCtl : public WindowBaseCtl {
 
     bool m_is_animation_finish = false;
     engine::LastAsked m_download;
+    engine::LastAsked m_start;
     static inline bool m_download_finish = false;
     static inline LoadingStage s_stage = LoadingStage::Preparing;
 };
