@@ -92,6 +92,27 @@ TEST_F(ReloadTest, DevelopmentBuildsAskForTheEnvironmentOnce) {
     EXPECT_EQ(UrlReplaceModel::BACKSTAGE_SELECT, BACKSTAGE_SELECT_TYPE::online);
 }
 
+TEST_F(ReloadTest, EndsAllObjectsWhereverTheyHang) {
+    Start("release");
+    const auto roots = [] {
+        std::string names;
+        for (const engine::Transform* root : engine::Scene::Roots())
+            names += root->Name() + ' ';
+        return names;
+    };
+    const std::string first = roots();
+    engine::SceneObject& game = *engine::Scene::Find("Game");
+    engine::SceneObject::Create("mine");
+    engine::SceneObject::Create("mine", &game.GetTransform());
+    engine::SceneObject* above = engine::SceneObject::Create("mine");
+    game.GetTransform().SetParent(&above->GetTransform());
+    engine::Scene::Find("UI_root")->GetTransform().SetParent(&above->GetTransform());
+    MsgManager::Broadcast("system:reload");
+    Frames(1);
+    EXPECT_EQ(roots(), first);
+    EXPECT_EQ(engine::Scene::Find("mine"), nullptr);
+}
+
 TEST_F(ReloadTest, HelpsWhateverScriptsDidToTheManagers) {
     Start("release");
     Trace();
