@@ -50,7 +50,8 @@ void RunBus() {
     bench::Time(
         "16,000 listeners of one key come and go / 16 times 1,000", 4, [&] { come_and_go(16000); },
         [&] {
-            for (int i = 0; i < 16; ++i) come_and_go(1000);
+            for (int i = 0; i < 16; ++i)
+                come_and_go(1000);
         });
     MsgManager::UnInit();
     if (found == 1) std::abort();  // keeps the work

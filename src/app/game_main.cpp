@@ -160,14 +160,15 @@ void GameMain::Reload() {
     Run(aciton_handle_reload());
 }
 
-// The game's own object is all that lasts: whatever else scripts and managers have made, and wherever they have put
-// it, goes at once, since the next start would take it for its own.
+// The game's own object is all that lasts: whatever else scripts and managers have made, and wherever they
+// have put it, goes at once, since the next start would take it for its own.
 void GameMain::EndScene() {
     engine::Transform& own = Owner().GetTransform();
     own.SetParent(nullptr);
     auto others = [&own] {
         std::vector<engine::Ref<engine::Transform>> others;
-        for (engine::Transform* child : own.Children()) others.emplace_back(child);
+        for (engine::Transform* child : own.Children())
+            others.emplace_back(child);
         for (engine::Transform* root : Scene::Roots())
             if (root != &own) others.emplace_back(root);
         return others;
