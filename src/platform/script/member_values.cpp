@@ -270,7 +270,7 @@ void TakeMember(lua_State* L, const Property& member, void* self) {
     if (box->origin || box != s_last_copy || !s_last_copied->set) return;
     s_last_copy = nullptr;
     const std::string& from = s_last_copied->name;
-    if (ScriptCore::Of(L).sources.UsesOf(L, from) & SourceUses::Field)
+    if (ScriptCore::Of(L).sources.IsWrittenInObject(L, from))
         ScriptState::Warn("\"" + from + "." + member.name + " = ...\" changes a copy of " +
                           s_last_copied->owner->Name() + "." + from +
                           "; keep it in a variable, change that, and write it back");

@@ -111,6 +111,13 @@ class Uses {
     bool Is(size_t at, std::string_view text) const {
         return at < m_tokens.size() && !m_tokens[at].is_string && m_tokens[at].text == text;
     }
+    // The names in front of the member; none when there is more than names.
+    std::string OwnerOf(size_t at) const {
+        std::string owner;
+        for (; at >= 2 && Is(at - 1, ".") && m_tokens[at - 2].is_name; at -= 2)
+            owner = std::string(m_tokens[at - 2].text) + (owner.empty() ? "" : ".") + owner;
+        return at >= 1 && Is(at - 1, ".") ? "" : owner;
+    }
     const std::vector<Token>& Tokens() const { return m_tokens; }
 
   private:
@@ -135,15 +142,42 @@ class Uses {
     std::vector<Token> m_tokens;
 };
 
+std::string TakeName(std::string_view& path) {
+    const std::string name(path.substr(0, path.find('.')));
+    path.remove_prefix(std::min(name.size() + 1, path.size()));
+    return name;
+}
+
+// As the script's function that asks knows it: its own, one of the functions around it, or a global.
+void PushVariable(lua_State* L, const std::string& name) {
+    lua_Debug at;
+    lua_getstack(L, 1, &at);
+    lua_getinfo(L, "f", &at);
+    const int function = lua_gettop(L);
+    lua_pushnil(L);
+    const auto keep_if_meant = [&](const char* found) {
+        if (found == name) lua_replace(L, function + 1);
+        lua_settop(L, function + 1);
+    };
+    for (int i = 1; const char* found = lua_getupvalue(L, function, i); ++i)
+        keep_if_meant(found);
+    // Of several locals the innermost comes last.
+    for (int i = 1; const char* found = lua_getlocal(L, &at, i); ++i)
+        keep_if_meant(found);
+    if (!lua_isnil(L, -1)) return;
+    lua_getfenv(L, function);
+    lua_pushlstring(L, name.data(), name.size());
+    lua_rawget(L, -2);
+}
+
 }  // namespace
 
-void SourceUses::Chunk::Note(int line, std::string_view name, unsigned use) {
+void SourceUses::Chunk::Note(int line, Member member) {
     std::vector<Member>& members = lines[line];
-    auto known = std::ranges::find(members, name, &Member::name);
-    if (known == members.end())
-        members.push_back({std::string(name), use});
-    else
-        known->uses |= use;
+    auto known = std::ranges::find(members, member.name, &Member::name);
+    if (known == members.end()) return members.push_back(std::move(member));
+    if (known->owner != member.owner) known->owner.clear();
+    known->uses |= member.uses;
 }
 
 void SourceUses::Chunk::Read(std::string_view text) {
@@ -153,11 +187,12 @@ void SourceUses::Chunk::Read(std::string_view text) {
         const bool is_key = tokens[i].is_string && uses.Is(i - 1, "[");  // o['member']
         if (!is_key && !(tokens[i].is_name && uses.Is(i - 1, "."))) continue;
         const unsigned use = is_key ? Other : uses.At(i);
-        Note(tokens[i].line, tokens[i].text, use);
+        const Member member{std::string(tokens[i].text), use, use & Field ? uses.OwnerOf(i) : ""};
+        Note(tokens[i].line, member);
         // The compiler counts a value to the line of the operator or comma behind it.
         if (!(use & Other) || i + 1 == tokens.size()) continue;
         const Token& next = tokens[i + 1];
-        if (!next.is_name || next.text == "and" || next.text == "or") Note(next.line, tokens[i].text, use);
+        if (!next.is_name || next.text == "and" || next.text == "or") Note(next.line, member);
     }
 }
 
@@ -170,25 +205,41 @@ void SourceUses::Add(std::string_view chunk, std::string_view text) {
     if (of_name.known.size() <= kMostTexts) of_name.texts.emplace_back(text);
 }
 
-unsigned SourceUses::UsesOf(lua_State* L, std::string_view member) {
+bool SourceUses::IsWrittenInObject(lua_State* L, std::string_view member) {
+    const Member* found = Find(L, member);
+    if (!found || !(found->uses & Field) || found->owner.empty()) return false;
+    std::string_view path = found->owner;
+    const int top = lua_gettop(L);
+    PushVariable(L, TakeName(path));
+    while (!path.empty() && lua_istable(L, -1)) {
+        const std::string name = TakeName(path);
+        lua_pushlstring(L, name.data(), name.size());
+        lua_rawget(L, -2);
+    }
+    const bool is_object = lua_isuserdata(L, -1);
+    lua_settop(L, top);
+    return is_object;
+}
+
+const SourceUses::Member* SourceUses::Find(lua_State* L, std::string_view member) {
     lua_Debug at;
-    if (!lua_getstack(L, 1, &at) || !lua_getinfo(L, "Sl", &at) || at.currentline <= 0) return 0;
+    if (!lua_getstack(L, 1, &at) || !lua_getinfo(L, "Sl", &at) || at.currentline <= 0) return nullptr;
     const std::string source = at.source;
     auto chunk = m_chunks.find(source);
     if (chunk == m_chunks.end()) {
         // A chunk without a name has its text for one.
-        if (source[0] == '=' || source[0] == '@' || m_chunks.size() >= kMostChunks) return 0;
+        if (source[0] == '=' || source[0] == '@' || m_chunks.size() >= kMostChunks) return nullptr;
         Add(source, source);
         chunk = m_chunks.find(source);
     }
     Chunk& known = chunk->second;
-    if (known.known.size() > kMostTexts) return 0;
+    if (known.known.size() > kMostTexts) return nullptr;
     for (const std::string& text : std::exchange(known.texts, {}))
         known.Read(text);
     const auto line = known.lines.find(at.currentline);
-    if (line == known.lines.end()) return 0;
+    if (line == known.lines.end()) return nullptr;
     const auto found = std::ranges::find(line->second, member, &Member::name);
-    return found == line->second.end() ? 0 : found->uses;
+    return found == line->second.end() ? nullptr : &*found;
 }
 
 }  // namespace engine

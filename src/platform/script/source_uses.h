@@ -27,19 +27,27 @@ class SourceUses {
     // Texts are read when somebody asks.
     void Add(std::string_view chunk, std::string_view text);
     // All uses of the member in the line of the script that asks for it; none when the text isn't known.
-    unsigned UsesOf(lua_State* L, std::string_view member);
+    unsigned UsesOf(lua_State* L, std::string_view member) {
+        const Member* found = Find(L, member);
+        return found ? found->uses : 0;
+    }
+    // Whether the line writes a field of the member of an object: the script may keep a copy under the same
+    // name.
+    bool IsWrittenInObject(lua_State* L, std::string_view member);
 
   private:
     struct Member {
         std::string name;
         unsigned uses;
+        std::string owner = {};  // where a field is written: "a.b" of a.b.member.x = 1
     };
+    const Member* Find(lua_State* L, std::string_view member);
     struct Chunk {
         std::vector<std::string> texts;  // not yet read
         std::vector<size_t> known;       // several texts can have one name: then the uses of all count
         std::unordered_map<int, std::vector<Member>> lines;
         void Read(std::string_view text);
-        void Note(int line, std::string_view name, unsigned use);
+        void Note(int line, Member member);
     };
     std::unordered_map<std::string, Chunk> m_chunks;
 };

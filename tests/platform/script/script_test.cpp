@@ -485,7 +485,8 @@ TEST_F(ScriptTest, OneEntryOfAListIsReadAndWrittenByItself) {
 TEST_F(ScriptTest, AWriteIntoACopyIsSaidOnce) {
     static std::vector<std::string> warnings;
     ScriptState::Warned = [](const char* text) { warnings.emplace_back(text); };
-    Run("local c = Courier()\nfor i = 1, 3 do c.place.x = i end\nlocal p = c.place p.x = 1\nc.place = p");
+    Run("local c = Courier()\nfor i = 1, 3 do c.place.x = i end\nlocal p = c.place p.x = 1\nc.place = p\n"
+        "kept = {place = c.place} kept.place.x = 2");
     ScriptState::Warned = nullptr;
     ASSERT_EQ(warnings.size(), 1u);
     EXPECT_EQ(warnings[0].find("test:2: \"place.x = ...\" changes a copy of Courier.place"), 0u)
