@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <memory>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "core/scripts/lua_manager.h"
@@ -48,13 +50,16 @@ void PlayOwnScript(const std::string& path) {
     engine::FileReach::AllowReading(folder);
     const engine::ScriptLoader game = LuaManager::LoaderSource()();
     engine::ScriptLoader loader;
+    const auto own = std::make_shared<std::set<std::string>>(std::set{name});
+    loader.is_writers = [own](const std::string& script) { return own->contains(script); };
     loader.read = [=, text = engine::ReadTextFile(path),
                    read = game.read](const std::string& wanted) -> std::optional<std::string> {
         if (wanted == "Main.lua") return Starter(name);
         if (wanted == name) return text;
         const fs::path file = FileBeside(folder, wanted);
-        if (fs::is_regular_file(file)) return engine::ReadTextFile(file);
-        return read(wanted);
+        if (!fs::is_regular_file(file)) return read(wanted);
+        own->insert(wanted);
+        return engine::ReadTextFile(file);
     };
     loader.not_found = [=, not_found = game.not_found](const std::string& wanted) {
         return "\n\tno file '" + FileBeside(folder, wanted).string() + "'" +

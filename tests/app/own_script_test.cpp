@@ -54,8 +54,16 @@ TEST_F(OwnScriptTest, IsToldOnceWhatItAsksInVain) {
                              "MsgManager.AddListener('harbour:bell', misspelt)\n"
                              "ZRUtil.BroadcastMsgToClient('harbour:bell', '')\n"
                              "MsgManager.AddListener('harbour:bell', function() end)\n"
-                             "ZRUtil.BroadcastMsgToClient('harbour:bell', '') end\n"
+                             "ZRUtil.BroadcastMsgToClient('harbour:bell', '')\n"
+                             "require('label')('oil_lb') end\n"
                              "function MainInit() end");
+    LuaManager::SetLoaderSource([] {
+        engine::ScriptLoader game;
+        game.read = [](const std::string&) {
+            return "return function(path) ZRUI.SetText({'a'}, nil, path) end";
+        };
+        return game;
+    });
     PlayOwnScript(m_folder.Path() + "/my.lua");
     engine::SceneObject::Create("Game")->Add<LuaManager>();
     engine::ScriptState::Warned = nullptr;
@@ -63,7 +71,9 @@ TEST_F(OwnScriptTest, IsToldOnceWhatItAsksInVain) {
               "my.lua:1: [ZRUI Error]:GetTrans trans null : path is title_lb\n"
               "my.lua:1: [ZRUI Error]:SetText trans null,path:title_lb,str:table\n"
               "my.lua:2: ## Register LuaFunction null. ## key = harbour:bell\n"
-              "my.lua:3: nobody listens to \"harbour:bell\"\n");
+              "my.lua:3: nobody listens to \"harbour:bell\"\n"
+              "my.lua:6: [ZRUI Error]:GetTrans trans null : path is oil_lb\n"
+              "my.lua:6: [ZRUI Error]:SetText trans null,path:oil_lb,str:table\n");
 }
 
 }  // namespace

@@ -24,9 +24,8 @@ end
 
 function Window:Close() self.place.object:SetActive(false) end
 
--- By "return", these two step aside: what is said of a widget that isn't there names the caller's line.
-function Window:Write(path, text) return ZRUI.SetText({text}, self.place, path) end
+function Window:Write(path, text) ZRUI.SetText({text}, self.place, path) end
 
-function Window:Show(path, is_shown) return ZRUI.SetActiveSelf(is_shown, self.place, path) end
+function Window:Show(path, is_shown) ZRUI.SetActiveSelf(is_shown, self.place, path) end
 
 return Window

@@ -8,7 +8,7 @@ namespace engine {
 namespace {
 
 constexpr char kWaits[] = R"(
-local looper, log, traceback = Looper, LogScriptError, debug.traceback
+local log, traceback = LogScriptError, debug.traceback
 local tostring, type, pcall, Time = tostring, type, pcall, Time
 local create, run, status = coroutine.create, coroutine.resume, coroutine.status
 local running, pause, error = coroutine.running, coroutine.yield, error
@@ -72,7 +72,7 @@ function WaitSeconds(seconds)
     wait('WaitSeconds', function() return Time.time >= due end)
 end
 
-looper.add_onUpdate(looper, function()
+return function()
     -- A coroutine that ran too long ends this function too; those behind it have their turn now.
     if unfinished then
         log(traceback(unfinished, 'the script ran too long'))
@@ -93,17 +93,19 @@ looper.add_onUpdate(looper, function()
             else waiting[#waiting + 1] = entry end
         end
     end
-end)
+end
 )";
 
 }  // namespace
 
 void ScriptLooper::Prepare(ScriptState& state) {
     state.SetGlobal("Looper", this);
-    state.RunText(kWaits, "waits");
+    onUpdate.Add([] {});  // a script that puts its own around what is there finds something
+    m_coroutines.Set(Convert<Event<>::Listener>::From(state.RunText(kWaits, "waits").front()));
 }
 
 void ScriptLooper::Destroyed() {
+    m_coroutines.Clear();
     onUpdate.Clear();
     onLateUpdate.Clear();
     onFixedUpdate.Clear();

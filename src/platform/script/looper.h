@@ -24,10 +24,16 @@ class ScriptLooper : public Component {
     // Scripts find the looper as the global "Looper".
     void Prepare(ScriptState& state);
 
-    void Update() override { onUpdate.Guarded("script"); }
+    void Update() override {
+        m_coroutines.Guarded("script");
+        onUpdate.Guarded("script");
+    }
     void LateUpdate() override { onLateUpdate.Guarded("script"); }
     void FixedUpdate() override { onFixedUpdate.Guarded("script"); }
     void Destroyed() override;
+
+  private:
+    Event<> m_coroutines;  // of their own, since scripts may set onUpdate to something else
 };
 
 void DescribeScriptRuntime();

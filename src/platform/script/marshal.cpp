@@ -7,6 +7,7 @@
 #include <cstring>
 #include <random>
 
+#include "platform/script/script_state.h"
 #include "platform/system/dispatcher.h"
 #include "platform/system/log.h"
 
@@ -125,13 +126,17 @@ ScriptCore& ScriptCore::Of(lua_State* L) {
 }
 
 std::string PlaceIn(lua_State* L) {
+    const ScriptLoader& loader = *ScriptCore::Of(L).loader;
+    std::string nearest;
     lua_Debug at;
     for (int level = 0; lua_getstack(L, level, &at); ++level) {
         lua_getinfo(L, "Sl", &at);
-        if (at.currentline > 0 && std::string_view(at.source) != "=index")
-            return std::string(at.short_src) + ":" + std::to_string(at.currentline);
+        if (at.currentline <= 0 || std::string_view(at.source) == "=index") continue;
+        const std::string place = std::string(at.short_src) + ":" + std::to_string(at.currentline);
+        if (!loader.is_writers || (*at.source == '@' && loader.is_writers(at.source + 1))) return place;
+        if (nearest.empty()) nearest = place;
     }
-    return "";
+    return nearest;
 }
 
 lua_State* ScriptCore::Thread() {

@@ -20,6 +20,9 @@ struct ScriptLoader {
     std::function<std::optional<std::string>(const std::string& name)> read;
     // What the error says when there is none.
     std::function<std::string(const std::string& name)> not_found;
+    // Of the scripts that were read, whether it is the writer's, who looks there for slips, and no library
+    // that others wrote. Without the function, all are.
+    std::function<bool(const std::string& name)> is_writers;
 };
 
 // One Lua state with the client's classes in it. Only the main thread enters it.
@@ -67,7 +70,8 @@ class ScriptState {
     // Told, besides the log, what is probably a slip in a script, with its place.
     static inline void (*Warned)(const char* text) = nullptr;
 
-    // File and line of the script whose call the client is at work on; empty when it is at its own.
+    // File and line of the script whose call the client is at work on, a writer's own where one led there; empty
+    // when the client is at its own work.
     static std::string CallingPlace();
     // For what a script's call asks in vain, without an error: Warned is told of it with its place, and once,
     // since scripts repeat themselves in each frame. The log is the caller's to write.

@@ -551,6 +551,7 @@ TEST_F(ScriptTest, LibrariesForBytesAndMessages) {
 
 TEST_F(ScriptTest, CoroutinesWaitOnTheGameClock) {
     SceneObject::Create("Game")->Add<ScriptLooper>()->Prepare(*state);
+    Run("Looper.onUpdate = function() end");  // takes no coroutine its turn
     Run("log = ''; StartCoroutine(function() log = log .. 'a'; WaitFrames(2); log = log .. 'b'; "
         "WaitSeconds(0.35)\n"
         "log = log .. 'c'; WaitUntil(function() return done end); log = log .. 'd'; error('end') end)");
