@@ -70,8 +70,8 @@ class ScriptState {
     // Told, besides the log, what is probably a slip in a script, with its place.
     static inline void (*Warned)(const char* text) = nullptr;
 
-    // File and line of the script whose call the client is at work on, a writer's own where one led there; empty
-    // when the client is at its own work.
+    // File and line of the script whose call the client is at work on, a writer's own where one led there;
+    // empty when the client is at its own work.
     static std::string CallingPlace();
     // For what a script's call asks in vain, without an error: Warned is told of it with its place, and once,
     // since scripts repeat themselves in each frame. The log is the caller's to write.
