@@ -552,10 +552,9 @@ void AssetUpdateManager::ProcessAssetsWaitReDownload() {
     for (const AssetRecord& asset : due) {
         // Meanwhile it may have come with its package, or a newer version may be wanted.
         const auto place = content.wanted.find(TargetOf(*asset));
-        const bool is_needed = place == content.wanted.end()
-                                   ? asset->m_is_local != kInstalled && !IsOldPackage(*asset)
-                                   : place->second->m_md5 == asset->m_md5;
-        if (!is_needed) continue;
+        const bool is_needed = place == content.wanted.end() ? asset->m_is_local != kInstalled
+                                                             : place->second->m_md5 == asset->m_md5;
+        if (!is_needed || IsOldPackage(*asset)) continue;
         // Whatever has been asked meanwhile: since its transfer ended it stands in no queue.
         asset->m_priority = std::max<int32_t>(asset->m_priority, RE_DOWNLOAD);
         content.Want(asset);
