@@ -11,35 +11,8 @@
 #include "platform/toolkit/ui_widget.h"
 
 namespace engine {
-namespace {
-
-std::vector<UIToggle*>& Toggles() {
-    static auto* toggles = new std::vector<UIToggle*>;
-    return *toggles;
-}
-
-}  // namespace
 
 // ---- Colours
-
-namespace {
-
-std::vector<UIButtonColor*>& ButtonColors() {
-    static auto* colors = new std::vector<UIButtonColor*>;
-    return *colors;
-}
-
-}  // namespace
-
-UIButtonColor::UIButtonColor() {
-    ButtonColors().push_back(this);
-}
-
-UIButtonColor::~UIButtonColor() {
-    auto& all = ButtonColors();
-    *std::ranges::find(all, this) = all.back();
-    all.pop_back();
-}
 
 UIButtonColor::Look UIButtonColor::Wanted() const {
     return !IsEnabled() ? Look::Disabled : m_fingers > 0 ? Look::Pressed : Look::Own;
@@ -82,7 +55,8 @@ void UIButtonColor::SwitchedOff() {
 
 Color UIButtonColor::ShownColor(const UIWidget& widget) {
     Color shown = widget.color;
-    for (const UIButtonColor* button : ButtonColors()) {
+    for (Listed* listed : All()) {
+        const UIButtonColor* button = &listed->Self();
         if (button->tweenTarget != &widget.Owner() || button->Owner().IsTemplate()) continue;
         // Switched while it was hidden, it looks so at once.
         const Look wanted = button->Wanted();
@@ -95,14 +69,6 @@ Color UIButtonColor::ShownColor(const UIWidget& widget) {
 }
 
 // ---- Toggle
-
-UIToggle::UIToggle() {
-    Toggles().push_back(this);
-}
-
-UIToggle::~UIToggle() {
-    std::erase(Toggles(), this);
-}
 
 void UIToggle::OnClick() {
     if (!IsEnabled()) return;
@@ -130,8 +96,8 @@ void UIToggle::SetValue(bool value) {
     if (Owner().IsTemplate()) return;
     if (value && group != 0) {
         std::vector<Ref<UIToggle>> others;
-        for (UIToggle* toggle : Toggles())
-            if (IsRival(*toggle)) others.emplace_back(toggle);
+        for (Listed* toggle : All())
+            if (IsRival(toggle->Self())) others.emplace_back(&toggle->Self());
         for (const Ref<UIToggle>& other : others)
             if (other) other->SetValue(false);
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
@@ -8,18 +10,39 @@ namespace engine {
 
 class UIWidget;
 
+// Knows all living components of a class. Leaving costs the same, however many there are.
+template <class T>
+class Listed {
+  public:
+    static const std::vector<Listed*>& All() { return List(); }
+    T& Self() { return static_cast<T&>(*this); }
+
+  protected:
+    Listed() : m_place(List().size()) { List().push_back(this); }
+    ~Listed() {
+        auto& list = List();
+        list.back()->m_place = m_place;
+        list[m_place] = list.back();
+        list.pop_back();
+    }
+
+  private:
+    static std::vector<Listed*>& List() {
+        static auto* list = new std::vector<Listed*>;
+        return *list;
+    }
+    size_t m_place;
+};
+
 // Colours a widget while it is pressed or disabled. Its colour is laid over the widget's own, which stays
 // what scripts and effects make of it: see ShownColor.
-class UIButtonColor : public Component {
+class UIButtonColor : public Component, public Listed<UIButtonColor> {
   public:
     Ref<SceneObject> tweenTarget;  // whose widget changes its colour; none: no change
     Color hover{0.9f, 0.9f, 0.9f, 1};
     Color pressed{0.7f, 0.7f, 0.7f, 1};
     Color disabledColor{0.5f, 0.5f, 0.5f, 1};
     float duration = 0.2f;
-
-    UIButtonColor();
-    ~UIButtonColor() override;
 
     void OnPress(bool is_pressed);  // of each finger
     void SwitchedOn() override { Change(); }
@@ -55,7 +78,7 @@ class UIButton : public UIButtonColor {
 };
 
 // On or off. Of those in a window with the same group number, other than 0, one at most is on.
-class UIToggle : public Component {
+class UIToggle : public Component, public Listed<UIToggle> {
   public:
     int group = 0;
     bool optionCanBeNone = false;  // whether a click may switch off the only one of its group
@@ -67,8 +90,6 @@ class UIToggle : public Component {
     void SetValue(bool value);
     void OnClick();
 
-    UIToggle();
-    ~UIToggle() override;
     void SwitchedOn() override { Show(true); }
 
   private:
