@@ -207,12 +207,11 @@ void Animator::Remember(const AnimatedMember& member) {
 }
 
 void Animator::PutAtRest() {
-    for (const auto& posed : m_posed_members) {
-        if (Object* target = posed->member.Target()) posed->PutAtRest(*target, *target);
-        Motion::Drop(*posed);
-    }
-    m_posed_members.clear();
     m_posed = nullptr;
+    for (const auto& posed : std::exchange(m_posed_members, {})) {
+        Motion::Drop(*posed);
+        if (Object* target = posed->member.Target()) posed->PutAtRest(*target, *target);
+    }
 }
 
 void Animator::AdvanceAll() {

@@ -63,28 +63,33 @@ uint64_t Motion::NextNumber() {
     return ++Registry::Get().last_number;
 }
 
+// What is set may tell others, who begin and end effects meanwhile: so the records are held.
+
 void Motion::PutAtRest(const Object& original, Object& copy) {
-    if (const auto* records = Registry::Get().Of(original.GetHandle()))
-        for (const auto& record : *records)
-            record->PutAtRest(original, copy);
+    const auto* records = Registry::Get().Of(original.GetHandle());
+    if (!records) return;
+    for (const auto& record : std::vector(*records))
+        record->PutAtRest(original, copy);
 }
 
 void Motion::Settle(SceneObject& tree) {
-    const auto settle = [](Object& object) {
-        const auto* records = Registry::Get().Of(object.GetHandle());
-        if (!records) return;
-        PutAtRest(object, object);
-        for (const auto& record : *records) {
-            record->goal_of = record->leader = record->cover = 0;
-            record->settled = NextNumber();
-        }
-    };
     if (Registry::Get().records.empty()) return;
-    settle(tree.GetTransform());
-    for (Component* component : tree.Components())
-        settle(*component);
-    for (Transform* child : tree.GetTransform().Children())
-        Settle(child->Owner());
+    std::vector<std::shared_ptr<Record>> all;
+    const auto take = [&all](const Object& object) {
+        if (const auto* records = Registry::Get().Of(object.GetHandle()))
+            all.insert(all.end(), records->begin(), records->end());
+    };
+    for (const Transform* place : tree.GetAllBelow<Transform>(true)) {
+        take(*place);
+        for (const Component* component : place->Owner().Components())
+            take(*component);
+    }
+    for (const auto& record : all) {
+        record->settled = NextNumber();
+        if (Object* object = Object::Find(record->object)) record->PutAtRest(*object, *object);
+        for (uint64_t* effect : {&record->goal_of, &record->leader, &record->cover})
+            if (*effect < record->settled) *effect = 0;
+    }
 }
 
 }  // namespace engine

@@ -208,27 +208,25 @@ int DoFile(lua_State* L) {
 // The sandbox. Scripts come over lines that can be taken, so all that they hold must be harmless in hostile
 // hands:
 //
-//   base       Works on values alone. Metatables of the client's userdata are locked, load takes no byte code
-//   (nobody
-//              checks it), and setfenv changes nothing that the client's functions need: they keep it in
-//              locals. collectgarbage harms only scripts, whose memory has a limit. newproxy is gone: its
-//              finalizers would run in the middle of anything.
-//   package    require asks the client's loader. What opens files or libraries by itself is gone (loadlib,
-//   searchpath,
-//              the other loaders), and so is what lies ready for require: "string.buffer" writes anywhere in
-//              memory and makes pointers of bytes. table.new and table.clear only make and empty tables.
-//   string     Patterns, which can't be interrupted, are tried first. What dump gives, nothing takes.
-//   table, math, bit     Values alone; what calls back into scripts can be interrupted there.
-//   coroutine  Those that resume each other end before the machine's stack does.
-//   debug      Looks at functions of scripts only. The locals of native ones are bare pointers, their
-//   upvalues the
-//              client's own records, and some must not be called by hand; so a look at the stack doesn't give
-//              them.
-//   os         Clocks and dates.
-//   ffi        Only the few lines below have it. The 64-bit integers that come of it are plain values.
-//   struct     Stays within the texts that it is given.
-//   pb         Measures schemas and messages before they cost too much; see there.
-//   lpeg       Ours, changed for this; see third_party/lpeg/README.md.
+// - base: works on values alone. Metatables of the client's userdata are locked, load takes no byte
+//   code (nobody checks it), and setfenv changes nothing that the client's functions need: they keep it
+//   in locals. collectgarbage harms only scripts, whose memory has a limit. newproxy is gone: its
+//   finalizers would run in the middle of anything.
+// - package: require asks the client's loader. What opens files or libraries by itself is gone
+//   (loadlib, searchpath, the other loaders), and so is what lies ready for require: "string.buffer"
+//   writes anywhere in memory and makes pointers of bytes. table.new and table.clear only make and
+//   empty tables.
+// - string: patterns, which can't be interrupted, are tried first. What dump gives, nothing takes.
+// - table, math, bit: values alone; what calls back into scripts can be interrupted there.
+// - coroutine: those that resume each other end before the machine's stack does.
+// - debug: looks at functions of scripts only. The locals of native ones are bare pointers, their
+//   upvalues the client's own records, and some must not be called by hand; so a look at the stack
+//   doesn't give them.
+// - os: clocks and dates.
+// - ffi: only the few lines below have it. The 64-bit integers that come of it are plain values.
+// - struct: stays within the texts that it is given.
+// - pb: measures schemas and messages before they cost too much; see there.
+// - lpeg: ours, changed for this; see third_party/lpeg/README.md.
 //
 // The client's own classes take only the very userdata that it has made (ToBox).
 constexpr char kSetUp[] = R"(
@@ -382,7 +380,6 @@ void EndIfInterrupted(lua_State* L) {
 
 ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCore>()) {
     Material::IsHeldByScripts = IsHeldByAny;
-    OpenStates().push_back(this);
     lua_State* L = luaL_newstate();
     if (!L) throw ScriptError("no memory for a script state");
     m_core->Attach(L);
@@ -479,6 +476,7 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
     lua_register(L, "load", LoadText);
     lua_register(L, "loadstring", LoadText);
     lua_register(L, "dofile", DoFile);
+    OpenStates().push_back(this);
 }
 
 ScriptState::~ScriptState() {

@@ -213,5 +213,31 @@ TEST_F(TweenTest, WhatIsOnItsWayIsNotTakenForWhatIsAtRest) {
     EXPECT_EQ(place.LocalPosition(), goal);
 }
 
+// Members may tell others of their change, and these begin effects of their own.
+TEST_F(TweenTest, WhatIsPutAtRestMayBeginAnew) {
+    struct Bar : Component {
+        float value = 0;
+        std::function<void()> changed;
+        void Set(float to) {
+            value = to;
+            if (const auto tell = std::exchange(changed, nullptr)) tell();
+        }
+    };
+    const Member<Bar, float> length{"length", [](Bar& bar) { return bar.value; },
+                                    [](Bar& bar, float value) { bar.Set(value); }};
+    auto* bar = SceneObject::Create("bar")->Add<Bar>();
+    Tween::To(bar, length, 5, 1);
+    Frames(2);
+    bar->changed = [&] {
+        Tween::Kill(bar);
+        for (int i = 0; i < 5; ++i)
+            Tween::To(bar, length, 9, 0.2f);
+    };
+    Motion::Settle(bar->Owner());
+    EXPECT_EQ(bar->value, 5);
+    Frames(4);
+    EXPECT_EQ(bar->value, 9);
+}
+
 }  // namespace
 }  // namespace engine
