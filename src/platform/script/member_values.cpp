@@ -188,6 +188,7 @@ int SetEntry(lua_State* L) {
                               " entries: what is written elsewhere is lost");
             return 0;
         }
+        if (key > count && lua_isnil(L, 3)) return 0;  // there is none to take away
         const Origin& origin = *entries.origin;
         const Places places(origin.owner, origin.outer.get(), origin.outer_place);
         held.Set(static_cast<size_t>(key - 1), ToArgument(L, 3));

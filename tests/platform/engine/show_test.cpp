@@ -25,16 +25,15 @@ TEST_F(RendererTest, MaterialsAreSharedUntilOneRendererAsksForItsOwn) {
     own->Set("_Opacity", 1);
     EXPECT_EQ(second->SharedMaterial()->Get<float>("_Opacity"), 0.5f);
 
-    // A copy of the object looks the same, also when the first one is gone, and can change by itself.
-    SceneObject* copy = Scene::Instantiate(first->Owner());
+    // A copy of the object looks the same, also when the first one is gone, and changes by itself.
+    auto* renderer = Scene::Instantiate(first->Owner())->Get<Renderer>();
+    EXPECT_NE(renderer->SharedMaterial(), own.Get());
+    EXPECT_EQ(renderer->SharedMaterial(), renderer->GetMaterial());
+    own->Set("_Opacity", 0);
     Scene::DestroyNow(&first->Owner());
     Frames(2);
-    auto* renderer = copy->Get<Renderer>();
-    ASSERT_TRUE(own);
-    EXPECT_EQ(renderer->SharedMaterial(), own.Get());
-    EXPECT_NE(renderer->GetMaterial(), own.Get());
-    Frames(2);
     EXPECT_FALSE(own) << "nobody uses it";
+    EXPECT_EQ(renderer->SharedMaterial()->Get<float>("_Opacity"), 1);
     renderer->SetMaterial(nullptr);
     EXPECT_EQ(renderer->GetMaterial(), nullptr);
     EXPECT_TRUE(renderer->GetMaterials().empty());

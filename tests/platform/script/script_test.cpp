@@ -465,7 +465,7 @@ TEST_F(ScriptTest, OneEntryOfAListIsReadAndWrittenByItself) {
     } kCases[] = {
         {"c = Courier.on_duty c.notes[1] = 'a' c.notes[#c.notes + 1] = 'b'\nreturn table.concat(c.notes)",
          "ab"},
-        {"c.notes[2] = nil return #c.notes, c.notes[2], c.notes[0]", "1 nothing nothing"},
+        {"c.notes[2] = nil c.notes[2] = nil return #c.notes, c.notes[2], c.notes[0]", "1 nothing nothing"},
         {"c.items[1].marks[1] = 7 return c.items[1].marks[1]", "7"},
         {"c.stops[2].x = 4 return c.stops[2].x, c.stops[1].x", "4 0"},
         {"c.stops[1] = Vector3(1, 2, 3) return c.stops[1] == Vector3(1, 2, 3), c.stops[1] == Vector3()",
