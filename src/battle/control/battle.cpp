@@ -140,8 +140,7 @@ void Battle::ReadCameraSizes() {
 void Battle::EnterField(int map_id) {
     InitAStarMap(map_id);
     spawning.SendEnemies();
-    for (const auto& [place, commander] : std::exchange(m_carried_commanders, {}))
-        if (!m_is_over) spawning.CreateCommander(commander, place);
+    spawning.CarryOver(std::exchange(m_carried_commanders, {}));
 }
 
 void Battle::EnterAttack(const std::vector<RTSTroopInfo>& troops,

@@ -1,7 +1,6 @@
 #include "battle/control/battle_orders.h"
 
 #include "battle/control/battle.h"
-#include "battle/control/battle_scene_mgr.h"
 #include "battle/control/battle_units.h"
 #include "battle/data/rts_battle_config.h"
 #include "battle/field/astar_map.h"

@@ -182,14 +182,25 @@ std::map<int, int> BattleSpawning::PlacedCommanders() const {
     return commanders;
 }
 
+void BattleSpawning::CarryOver(const std::map<int, int>& commanders) {
+    for (const auto& [place, commander] : commanders)
+        if (!m_battle.IsOver()) CreateCommander(commander, place);
+    m_carried_over = commanders;
+}
+
 void BattleSpawning::CreateCommander(int commander_id, int pos_index) {
-    if (GetCommanderTransByPosIndex(pos_index))
+    if (GetCommanderTransByPosIndex(pos_index) && !m_carried_over.contains(pos_index))
         throw engine::ArgumentError("position " + std::to_string(pos_index) + " is taken");
     if (pos_index < 1 || static_cast<size_t>(pos_index) >= m_places.own.size())
         throw engine::ArgumentError("no position " + std::to_string(pos_index));
     Transform* model =
         SendTroops(m_places.own[static_cast<size_t>(pos_index)].position, commander_id, true, {}, pos_index);
     if (!model) return;
+    std::erase_if(m_carried_over, [&](const auto& carried) {
+        if (carried.first != pos_index && carried.second != commander_id) return false;
+        DeleteCommander(carried.first);
+        return true;
+    });
     m_self_pos_index_commander_dict[pos_index] = model;
     JSONObject placed(JSONObject::Type::OBJECT);
     placed.AddField("pos_index", pos_index);
@@ -214,6 +225,8 @@ void BattleSpawning::ChangeCommanderPosIndex(int from, int to) {
     const engine::Ref<Transform> other = GetCommanderTransByPosIndex(to);
     if (!moving) throw engine::ArgumentError("nobody at position " + std::to_string(from));
     if (from == to) return;
+    m_carried_over.erase(from);
+    m_carried_over.erase(to);
     PlaceCommander(to, moving);
     PlaceCommander(from, other);
 }

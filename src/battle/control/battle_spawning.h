@@ -49,6 +49,8 @@ class BattleSpawning {
                           int pos_index);
     Transform* GetCommanderTransByPosIndex(int pos_index) const;
     std::map<int, int> PlacedCommanders() const;  // numbers by place
+    // Those of the battle before, until the scripts say it anew: they give way.
+    void CarryOver(const std::map<int, int>& commanders);
     // These raise an error for what can't be done.
     void CreateCommander(int commander_id, int pos_index);
     void DeleteCommander(int pos_index);
@@ -72,6 +74,7 @@ class BattleSpawning {
     SpawnPlaces m_said_since;
     std::vector<engine::Ref<Transform>> m_preview_effect_list;
     std::map<int, engine::Ref<Transform>> m_self_pos_index_commander_dict;
+    std::map<int, int> m_carried_over;
 };
 
 }  // namespace game

@@ -1,7 +1,6 @@
 #include "battle/reserve/ai_character_building.h"
 
 #include "battle/control/battle.h"
-#include "battle/control/battle_scene_mgr.h"
 #include "platform/engine/scene_object.h"
 #include "ui/api/zrui.h"
 

@@ -1,7 +1,6 @@
 #include "battle/reserve/ai_character_bush.h"
 
 #include "battle/control/battle.h"
-#include "battle/control/battle_scene_mgr.h"
 #include "battle/data/rts_battle_config.h"
 #include "core/logs/debuger.h"
 #include "platform/drawing/renderer.h"

@@ -53,7 +53,7 @@ class RPGSelectChapterManager : public engine::Component {
     void ScaleStars(int index, int star);
 
     void LoadHero(const std::string& name);
-    void Act(Stand& stand, const std::string& action);
+    static void Act(Stand& stand, const std::string& action);
     void SetHeroPos(Vector3 target, Vector3 next, bool need_anim);
     void MoveHeroToTargetPos(Vector3 target);
     void LoadMonster(int card_type, int stage);
@@ -67,9 +67,9 @@ class RPGSelectChapterManager : public engine::Component {
     void OnDispose();
 
     Transform* FindPlace(const std::string& path) const;
-    void Put(Transform& trans, Vector3 place);
-    void MoveTo(Transform& trans, Vector3 from, Vector3 to, float seconds);
-    void ScaleTrans(Transform& trans, Vector3 scale, float seconds);
+    static void Put(Transform& trans, Vector3 place);
+    static void MoveTo(Transform& trans, Vector3 from, Vector3 to, float seconds);
+    static void ScaleTrans(Transform& trans, Vector3 scale, float seconds);
 
     bool is_res_loaded = false;
     int m_chapter_id = 0;

@@ -266,6 +266,11 @@ TEST_F(BattleLifeTest, WhatNoFightHasUsedIsThereInTheNextBattle) {
     };
     check(true);
     check(true);
+    PlaceCommander(2, 2);
+    Frames(1);
+    ASSERT_EQ(Now().targets.m_attacker_troop_list.size(), 1u) << "the one who was carried over gives way";
+    EXPECT_EQ(Own()->GetTroopId(), 2);
+    EXPECT_EQ(Now().spawning.GetCommanderTransByPosIndex(2), &Own()->GetTransform());
     Send("action_battle_begin");
     check(false);
 }
