@@ -141,7 +141,7 @@ void VirtualList::UpdateItem(int idx, engine::Value data, const ValueCallback& c
     const bool has_value = item->m_status == ItemStatus::Using || item->m_status == ItemStatus::CanReuse;
     if (!item->m_trans || !has_value || item->m_is_filling) return;
     SetStatus(*item, ItemStatus::Using);
-    if (SetItemValue(*item, callback)) TakeNewSize(*item);
+    if (SetItemValue(*item, callback, false)) TakeNewSize(*item);
 }
 
 void VirtualList::SetReUseItemIdx(int idx) {
@@ -314,7 +314,7 @@ void VirtualList::EndAnimation(const Item& item) {
     if (auto* panel = item.m_trans->Owner().Get<engine::UIPanel>()) panel->alpha = 1;
 }
 
-bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback) {
+bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool is_new) {
     const Ref<Transform> row = item.m_trans;
     const int commit = m_commits;
     const auto is_same = [&] {
@@ -324,8 +324,8 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback) {
     if (!fill || !row) return is_same();
     // What hangs on the row's being switched on begins anew: before the script fills it, since that may hide,
     // grey or animate parts of it.
-    row->Owner().SetActive(false);
-    if (row) row->Owner().SetActive(true);
+    if (is_new) row->Owner().SetActive(false);
+    if (is_new && row) row->Owner().SetActive(true);
     if (!is_same()) return false;
     item.m_is_filling = true;
     Guarded("value callback", [&] { fill(row.Get(), item.m_data, item.m_idx); });

@@ -155,8 +155,9 @@ class VirtualList {
     Transform* GetItemTrans(const std::string& name, int index);
     static void EndAnimation(const Item& item);
     void RecycleItemTrans(Item& item);
-    // False when the callback has replaced the list or taken the entry's object.
-    bool SetItemValue(Item& item, const ValueCallback& callback);
+    // False when the callback has replaced the list or taken the entry's object. Only a row that comes to an
+    // entry is switched on anew: in others somebody may be typing, or holding a button.
+    bool SetItemValue(Item& item, const ValueCallback& callback, bool is_new = true);
 
     // Sizes and places
     int InFlow(int idx) const { return FlowsForward() ? idx : ItemCount() - 1 - idx; }

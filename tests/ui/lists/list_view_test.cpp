@@ -5,6 +5,7 @@
 #include "core/scene/scene_graph.h"
 #include "platform/engine/input.h"
 #include "platform/toolkit/ui_camera.h"
+#include "platform/toolkit/ui_input.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/lists/flow_reference.h"
@@ -421,6 +422,19 @@ TEST_F(ListViewTest, GreyButtonsOfRowsStayGrey) {
         ASSERT_EQ(can_buy(idx), idx > 1 && idx % 2 == 1) << idx;
         if (idx == 1) list->PreviewIndex(20, true, {}, {});
     }
+}
+
+// A button that is held, or a field that is typed into, while a countdown in its row goes on.
+TEST_F(ListViewTest, AnEntryIsUpdatedUnderTheFinger) {
+    const Transform* good = ListScene::Cell("good", scene->content, {400, 100});
+    good->Owner().Add<engine::UIInput>();
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    list->AddItems("good", true, Numbers(3), {}, {});
+    list->UpdateView(true);
+    auto* field = list->GetItem(1)->m_trans->Owner().Get<engine::UIInput>();
+    field->SetSelected(true);
+    list->UpdateItem(1, 7, [](Transform*, const Value&, int) {}, {});
+    EXPECT_TRUE(field->IsSelected());
 }
 
 class AnyListTest : public ListViewTest, public testing::WithParamInterface<bool> {
