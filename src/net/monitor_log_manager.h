@@ -36,6 +36,7 @@ class MonitorLogManager : public engine::Component {
     void Created() override;
     void Update() override;
     void Quitting() override;
+    void Destroyed() override { SaveLog(); }
 
   private:
     static LogFolder Folder();

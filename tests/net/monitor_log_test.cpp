@@ -75,10 +75,12 @@ TEST_F(MonitorLogTest, EntriesGatherInFilesOfAHundred) {
     ASSERT_EQ(Files(".tmp").size(), 1u);
     EXPECT_EQ(Read(Files(".tmp")[0]).substr(0, 17), "[PERF_TRACK][104]");
 
-    // The next run finishes what is left.
+    // A reload loses nothing, and the next run finishes what is left.
+    MonitorLogManager::Log(MonitorLogType::NetTrack, {"late"});
     engine::Scene::DestroyNow(engine::Scene::Find("MonitorLogManager"));
     MonitorLogManager::Instance()->Init();
-    EXPECT_EQ(Files(".txt").size(), 2u);
+    ASSERT_EQ(Files(".txt").size(), 2u);
+    EXPECT_TRUE(Read(Files(".txt")[1]).ends_with(";[104]late")) << Read(Files(".txt")[1]);
     SendMonitorEntry(MonitorLogType::ConnectErr, {"told"});
     Frames(50);
     EXPECT_EQ(Read(Files(".tmp")[0]).substr(0, 22), "[PERF_TRACK][101]told;");
