@@ -11,7 +11,7 @@
 #include "battle/show/rts_battle_sound_mgr.h"
 #include "battle/skills/ai_skill.h"
 #include "battle/units/points.h"
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/engine/scene.h"
 #include "platform/system/random.h"
 #include "resources/res_mgr.h"
@@ -83,7 +83,7 @@ void BattleSkills::ReleaseSkill(Vector3 click_position) {
     engine::Transform* root = m_battle.GetTransform().Find("battle_root/skill_root");
     if (!skill || !root) return;
     if (skill->m_command_point_list.empty()) {
-        Debuger::LogError("skill " + std::to_string(skill->m_id) + " has no price");
+        LogScriptMistake("skill " + std::to_string(skill->m_id) + " has no price");
         return;
     }
     int& points = m_battle.Brief().m_command_point;
@@ -117,7 +117,7 @@ void BattleSkills::InitSkill(SceneObject& go, int type, int skill_id) {
     const auto skill_type = static_cast<EnumAISkillType>(type);
     const RTSSkillInfo* entry = GetSkillInfo(skill_id);
     if (!entry && !BattleSceneMgr::IsSimulator) {
-        Debuger::LogError("no skill " + std::to_string(skill_id));
+        LogScriptMistake("no skill " + std::to_string(skill_id));
         return;
     }
     SkillValues values = BattleSceneMgr::IsSimulator ? SimulatorValues(skill_type) : ValuesOf(*entry);

@@ -14,7 +14,7 @@
 #include "battle/skills/boost_skills.h"
 #include "battle/skills/control_skills.h"
 #include "core/bus/msg_manager.h"
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/engine/scene.h"
 #include "resources/res_mgr.h"
 
@@ -63,7 +63,7 @@ void BattleSpawning::SendEnemies() {
     for (size_t i = 1; i < m_places.enemy_ids.size() && !m_battle.IsOver(); ++i) {
         if (IsRepeated(i)) continue;
         if (i >= m_places.enemies.size()) {
-            Debuger::LogError("no place for the enemy commander at position " + std::to_string(i));
+            LogScriptMistake("no place for the enemy commander at position " + std::to_string(i));
             break;
         }
         SendTroops(m_places.enemies[i].position, m_places.enemy_ids[i], false, {}, static_cast<int>(i));
@@ -86,7 +86,7 @@ Transform* BattleSpawning::SendTroops(Vector3 pos, int troop_id, bool is_attacke
     const bool has_place = pos_index >= 0 && static_cast<size_t>(pos_index) < places.size();
     const RTSBattleCommanderInfo* stats = m_battle.Brief().GetCommanderInfo(troop_id);
     if (!has_place || !stats || !m_battle.IsSetUp()) {
-        Debuger::LogError("commander " + std::to_string(troop_id) + " can't come to position " +
+        LogScriptMistake("commander " + std::to_string(troop_id) + " can't come to position " +
                           std::to_string(pos_index) + ": " +
                           (!m_battle.IsSetUp() ? "no map"
                            : has_place         ? "no values"
@@ -102,7 +102,7 @@ Transform* BattleSpawning::SendTroops(Vector3 pos, int troop_id, bool is_attacke
     Transform* model = CopyNow(POOL_TYPE::Commander3D, BattleSceneMgr::Commander3DPath + name,
                                root ? &root->Owner() : nullptr, is_attacker ? name : name + "-red");
     if (!model) {
-        Debuger::LogError("no model for commander " + std::to_string(troop_id));
+        LogScriptMistake("no model for commander " + std::to_string(troop_id));
         return nullptr;
     }
     model->SetPosition(pos);

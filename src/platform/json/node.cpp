@@ -19,6 +19,8 @@ namespace {
 constinit const Node s_empty;
 
 [[noreturn]] void FailCast(Kind kind, const char* wanted) {
+    if (kind == Kind::NONE)
+        throw engine::InvalidCastError(std::string("a JSON value is missing that should be ") + wanted);
     static constexpr const char* kNames[] = {"no value", "null",  "boolean", "int",   "uint",  "double",
                                              "long",     "ulong", "string",  "array", "object"};
     throw engine::InvalidCastError(std::string("JSON ") + kNames[static_cast<int>(kind)] + " is not " +

@@ -128,7 +128,7 @@ auto Purchase(std::string product_id, int64_t project_id, bool retry, int64_t ge
 std::string ErrorCodes() {
     static constexpr std::pair<ERR_CODE, const char*> kCodes[] = {
         {ERR_CODE::SUCCESS, "granted"},
-        {ERR_CODE::APPLE_NOT_INIT, "the store has no list of products"},
+        {ERR_CODE::APPLE_NOT_INIT, "the store has no list of products yet: wait for IsProductListValid"},
         {ERR_CODE::APPLE_PURCHASE_FAIL, "refused by the store"},
         {ERR_CODE::SERVER_PURCHASE_FAIL, "under way, or not granted by the game server"},
         {ERR_CODE::APPLE_PURCHASE_CANCEL, "cancelled by the player"},
