@@ -87,10 +87,10 @@ Transform* BattleSpawning::SendTroops(Vector3 pos, int troop_id, bool is_attacke
     const RTSBattleCommanderInfo* stats = m_battle.Brief().GetCommanderInfo(troop_id);
     if (!has_place || !stats || !m_battle.IsSetUp()) {
         LogScriptMistake("commander " + std::to_string(troop_id) + " can't come to position " +
-                          std::to_string(pos_index) + ": " +
-                          (!m_battle.IsSetUp() ? "no map"
-                           : has_place         ? "no values"
-                                               : "no such position"));
+                         std::to_string(pos_index) + ": " +
+                         (!m_battle.IsSetUp() ? "no map"
+                          : has_place         ? "no values"
+                                              : "no such position"));
         return nullptr;
     }
     std::string name = "commander3d-" + std::to_string(troop_id);
