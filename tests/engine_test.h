@@ -5,6 +5,7 @@
 #include "platform/engine/describe.h"
 #include "platform/engine/input.h"
 #include "platform/engine/loop.h"
+#include "platform/engine/physics.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/system/log.h"
@@ -16,6 +17,7 @@ class EngineTest : public testing::Test {
     ~EngineTest() override {
         engine::Scene::Clear();
         engine::Input::Clear();
+        engine::Physics::SetAutomatic(true);  // the client turns it off
     }
 
     // Lets frames pass, each of the given length.

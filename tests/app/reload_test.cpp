@@ -1,3 +1,5 @@
+#include <set>
+
 #include "app/game_main.h"
 #include "app/sequences.h"
 #include "client_test.h"
@@ -95,12 +97,12 @@ TEST_F(ReloadTest, DevelopmentBuildsAskForTheEnvironmentOnce) {
 TEST_F(ReloadTest, EndsAllObjectsWhereverTheyHang) {
     Start("release");
     const auto roots = [] {
-        std::string names;
+        std::multiset<std::string> names;
         for (const engine::Transform* root : engine::Scene::Roots())
-            names += root->Name() + ' ';
+            names.insert(root->Name());
         return names;
     };
-    const std::string first = roots();
+    const auto first = roots();
     engine::SceneObject& game = *engine::Scene::Find("Game");
     engine::SceneObject::Create("mine");
     engine::SceneObject::Create("mine", &game.GetTransform());
