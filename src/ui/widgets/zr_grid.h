@@ -1,19 +1,18 @@
 #pragma once
 
 #include <string>
-#include <utility>
 #include <vector>
 
-#include "platform/engine/component.h"
 #include "platform/engine/function.h"
 #include "platform/engine/transform.h"
 #include "ui/lists/zr_item_pool.h"
+#include "ui/widgets/pooled_widget.h"
 
 namespace game {
 
 // A table of cells in rows, with lines between columns and rows. The first row is its head. Everything in it
 // is made of templates that lie below the root of its pool.
-class ZRGrid : public engine::Component {
+class ZRGrid : public PooledWidget {
   public:
     using Transform = engine::Transform;
     using SetValue = engine::Function<void(Transform*, engine::Value, int)>;
@@ -39,16 +38,11 @@ class ZRGrid : public engine::Component {
     // The cells added since the last time make up the table. One row may be highlighted; -1 for none.
     void UpdateView(int col_num, int rhl);
 
-    // A window that opens switches on all that is in it, also the templates and the free parts.
-    void SwitchedOn() override { m_was_switched_on = true; }
-    void LateUpdate() override {
-        if (std::exchange(m_was_switched_on, false)) m_grid_pool.SetOtherDeactive();
-    }
-
     void SetEditorItems(int col_num, int highlight_row_idx, int row_num);
     void UseEditorItems();
 
   private:
+    void HideOthers() override { m_grid_pool.SetOtherDeactive(); }
     struct Item {
         int m_idx = 0;
         std::string m_name;
@@ -71,7 +65,6 @@ class ZRGrid : public engine::Component {
     std::vector<Item> m_item_list, m_item_temp_list;
     ZRItemPool m_grid_pool;
     bool m_cell_content_pool_init = false;
-    bool m_was_switched_on = false;
     int m_highlight_row_idx = -1;
     int m_first_col_width = 0, m_other_col_width = 0;
     int m_round = 0;

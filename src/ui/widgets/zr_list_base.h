@@ -1,18 +1,17 @@
 #pragma once
 
 #include <string>
-#include <utility>
 
-#include "platform/engine/component.h"
 #include "platform/engine/math.h"
 #include "ui/widgets/item_batch.h"
+#include "ui/widgets/pooled_widget.h"
 
 namespace game {
 
 class RenderContainer;
 
 // A list that shows all its items at once, as large as they need.
-class ZRListBase : public engine::Component {
+class ZRListBase : public PooledWidget {
   public:
     engine::Ref<engine::Transform> m_objects_panel_trans;  // holds the items and their templates
     std::string m_editor_item_str_list;
@@ -22,12 +21,6 @@ class ZRListBase : public engine::Component {
         m_items.Add(name, data_list, callback);
     }
     void UpdateView();
-
-    // A window that opens switches on all that is in it, also the templates and the free items.
-    void SwitchedOn() override { m_was_switched_on = true; }
-    void LateUpdate() override {
-        if (std::exchange(m_was_switched_on, false)) m_items.HideOthers();
-    }
 
     // For the test window. An empty text stands for one item of each template.
     void SetEditorItems(const std::string& items);
@@ -41,7 +34,7 @@ class ZRListBase : public engine::Component {
     ItemBatch m_items;
 
   private:
-    bool m_was_switched_on = false;
+    void HideOthers() override { m_items.HideOthers(); }
 };
 
 }  // namespace game

@@ -63,6 +63,7 @@ void ZRMarquee::UpdateView(float interval, int loop) {
         RenderUtil::SetRenderTreeDirty(*tree);
         RenderUtil::UpdateUI(*tree, false);
     }
+    m_active_index.reset();
     m_current_loop = 0;
     m_current_index = 0;
     if (m_loop == -1 || m_loop > 0) BeginDisplay();
@@ -71,11 +72,17 @@ void ZRMarquee::UpdateView(float interval, int loop) {
 void ZRMarquee::SetActiveIndex(int index) {
     const auto& items = m_items.Shown();
     if (index < 0 || index >= static_cast<int>(items.size())) return Debuger::LogError("select index error");
+    m_active_index = index;
     std::vector<engine::Ref<Transform>> objects;
     for (const ItemBatch::Item& item : items)
         objects.push_back(item.m_trans);
     for (size_t i = 0; i < objects.size(); ++i)
         if (objects[i]) objects[i]->Owner().SetActive(static_cast<int>(i) == index);
+}
+
+void ZRMarquee::HideOthers() {
+    m_items.HideOthers();
+    if (m_active_index) SetActiveIndex(*m_active_index);
 }
 
 void ZRMarquee::BeginDisplay() {

@@ -1,18 +1,19 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 
-#include "platform/engine/component.h"
 #include "platform/engine/math.h"
 #include "platform/tween/tween.h"
 #include "ui/widgets/item_batch.h"
+#include "ui/widgets/pooled_widget.h"
 
 namespace game {
 
 // Lets items cross its area one after the other, from the right to the left or from the top to the bottom.
 // Long texts take longer.
-class ZRMarquee : public engine::Component {
+class ZRMarquee : public PooledWidget {
   public:
     engine::Ref<engine::Transform> m_objects_panel_trans;  // holds the items and their templates
     // For the templates in their order: "h:8" crosses sideways in 8 seconds, "v:5" downwards in 5.
@@ -31,6 +32,7 @@ class ZRMarquee : public engine::Component {
     void UseEditorItems();
 
   private:
+    void HideOthers() override;
     struct Parameters {
         bool is_horizontal = true;
         float seconds = 10;
@@ -50,6 +52,7 @@ class ZRMarquee : public engine::Component {
     int m_loop = 0;
     int m_current_loop = 0;
     size_t m_current_index = 0;
+    std::optional<int> m_active_index;  // the only one that is shown, if it is one
     engine::Vector3 m_original_position;
     engine::Tween m_move;
 };

@@ -1,3 +1,4 @@
+#include "core/scene/scene_graph.h"
 #include "folders.h"
 #include "platform/system/log.h"
 #include "platform/toolkit/ui_label.h"
@@ -47,6 +48,12 @@ class FilledWidgetsTest : public ToolkitTest {
             if (item->Owner().IsActive()) places.push_back(item->LocalPosition().x);
         return places;
     }
+    // The window, which switches on all that is in it.
+    void Reopen() {
+        Util::SetActive(root, false);
+        Util::SetActive(root, true);
+        Frames(1);
+    }
 };
 
 TEST_F(FilledWidgetsTest, NewsCrossTheirAreaInTurn) {
@@ -91,6 +98,8 @@ TEST_F(FilledWidgetsTest, NewsCrossTheirAreaInTurn) {
             EXPECT_EQ(run.tag, std::string("b"));  // it's over, and the last one stays
     }
     EXPECT_EQ(running()->LocalPosition(), Vector3());
+    Reopen();
+    EXPECT_EQ(Places(content->Children()).size(), 1U);
 
     marquee->UpdateView(0, -1);  // nothing to show
     Frames(2);
@@ -240,6 +249,8 @@ TEST_F(FilledWidgetsTest, ChancesAndStepsTakeTheirShare) {
     }
     steps->UpdateView(10'000'000'050, std::vector<int64_t>{10'000'000'000, 10'000'000'100});
     EXPECT_FLOAT_EQ(slider->Value(), 0.75f) << "a float can't tell these apart";
+    Reopen();
+    EXPECT_EQ(Places(step->Parent()->Children()).size(), 2U) << "in a reopened window";
 }
 
 TEST_F(FilledWidgetsTest, MarksStandAtTheirValues) {
