@@ -108,7 +108,8 @@ TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
         WriteBuiltin(folder + path + ".template.json");
     ASSERT_TRUE(Update());
     Start();
-    ZRSvrMapUtil::InitPrefabRoot(&SceneObject::Create("models")->GetTransform());
+    engine::Transform& models = SceneObject::Create("models")->GetTransform();
+    ZRSvrMapUtil::InitPrefabRoot(&models);
     engine::Transform* slots[4];
     for (engine::Transform*& slot : slots)
         slot = &SceneObject::Create("slot")->GetTransform();
@@ -133,8 +134,7 @@ TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
         return names;
     };
     wild(3, "wolf");
-    ASSERT_TRUE(Until([&] { return !shown(3).empty(); }));
-    Until([] { return false; }, 0.2);
+    ASSERT_TRUE(Until([&] { return !shown(3).empty() && models.Find("a"); }));
     EXPECT_EQ(shown(0) + "," + shown(1) + "," + shown(2) + "," + shown(3), "bear ,,b ,wolf ");
 }
 

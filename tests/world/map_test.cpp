@@ -184,8 +184,9 @@ TEST_F(MapTest, RoadsAreOneStripOrTwoEnds) {
     ZRMapUtil::SetActionMove(army, 12, 0, 0, 0, 0, 0, false, 2, 2);
     Frames(10);
     ZRMapUtil::SetActionMove(army, 6, 0, 0, 12, 0, 0, false, 4, 4);
+    engine::Tween::ShakePosition(army, 0.3f, {1, 1, 1});
     Frames(12);
-    EXPECT_GT(army->LocalPosition().x, 6);
+    EXPECT_GT(army->LocalPosition().x, 7.5f) << "it has trembled on its way";
     army->SetLocalPosition({5, 5, 5});
     Frames(12);
     EXPECT_EQ(army->LocalPosition(), (Vector3{5, 5, 5})) << "it is something else now";

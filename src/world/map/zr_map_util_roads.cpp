@@ -53,17 +53,18 @@ void DrawStrip(const Strip& strip, const std::string& sp_name, float speed) {
     }
 }
 
-// A march ends where somebody else puts the object: a troop that is used again stays where it is wanted.
+// A march ends where somebody else puts the object: a troop that is used again stays where it is wanted. One
+// that only trembles goes on.
 engine::Tween March(Transform* trans, Vector3 target, float seconds) {
     struct Way {
         Vector3 last;
         engine::Tween tween;
     };
-    auto way = std::make_shared<Way>(Way{trans->LocalPosition(), {}});
+    auto way = std::make_shared<Way>(Way{AtRest(*trans, engine::kLocalPosition), {}});
     way->tween = engine::Tween::FromTo<Vector3>(
                      way->last, target,
                      [way, troop = engine::Ref<Transform>(trans)](Vector3 place) {
-                         if (!troop || troop->LocalPosition() != way->last) return way->tween.Kill();
+                         if (!troop || AtRest(*troop, engine::kLocalPosition) != way->last) return way->tween.Kill();
                          troop->SetLocalPosition(place);
                          way->last = place;
                      },
