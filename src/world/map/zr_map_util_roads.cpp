@@ -64,7 +64,8 @@ engine::Tween March(Transform* trans, Vector3 target, float seconds) {
     way->tween = engine::Tween::FromTo<Vector3>(
                      way->last, target,
                      [way, troop = engine::Ref<Transform>(trans)](Vector3 place) {
-                         if (!troop || AtRest(*troop, engine::kLocalPosition) != way->last) return way->tween.Kill();
+                         if (!troop || AtRest(*troop, engine::kLocalPosition) != way->last)
+                             return way->tween.Kill();
                          troop->SetLocalPosition(place);
                          way->last = place;
                      },
