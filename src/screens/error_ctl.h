@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "platform/engine/loop.h"
 #include "ui/windows/window_base_ctl.h"
@@ -10,7 +11,8 @@
 namespace game {
 
 // The message box. Each of its buttons closes it and then sends the message key that the opening call gave
-// for that button.
+// for that button. A question that another box covers comes back once the player has closed that one: somebody
+// waits for its answer. "Error:action_close" ends both.
 class ErrorCtl : public WindowBaseCtl {
   public:
     // From then on a full disk opens a box whose only way out is to quit.
@@ -26,6 +28,8 @@ class ErrorCtl : public WindowBaseCtl {
 
     static void action_handle_disk_full();
     static void action_disk_full_call_back(const engine::Table& map);
+    void SwitchedOff() override;
+
     static void CloseWindow(int32_t err_code);
     // Closes the box while it shows what an opening call told "about" this: it is over.
     static void TakeBack(const std::string& about);
@@ -38,10 +42,14 @@ class ErrorCtl : public WindowBaseCtl {
   private:
     using Key = std::optional<std::string>;
     void Press(const engine::Table& map, const Key& callback);
+    void Cover(const engine::Table& next);
 
     Key m_ok_callback, m_left_call_back, m_right_call_back;
     int32_t m_err_code = 0;
     std::string m_about;
+    bool m_is_open = false;  // not while it fades out
+    engine::Table m_asked;
+    std::vector<engine::Table> m_covered;  // the questions below, the next one last
 };
 
 }  // namespace game

@@ -13,6 +13,7 @@
 #include "screens/account_login_pop_ctl.h"
 #include "screens/describe_screens.h"
 #include "screens/loading_ctl.h"
+#include "screens/error_ctl.h"
 #include "screens/loading_view.h"
 #include "ui/describe_ui.h"
 #include "ui/windows/window_manager.h"
@@ -120,6 +121,34 @@ TEST_F(ScreensTest, ABoxOpenedByABoxStays) {
     EXPECT_EQ(Press("center_btn"), "Notice: second [OK]");
     Frames(10);
     EXPECT_EQ(Box(), "Notice: second [OK]");
+}
+
+// Somebody waits for the answer.
+TEST_F(ScreensTest, AQuestionComesBackAfterTheBoxThatCoveredIt) {
+    int answers = 0;
+    MsgManager::AddListener("count:answer", Messenger::TableCallback([&](const Table&) { ++answers; }));
+    const Table question{{"content", "Again?"}, {"ok_callback", "count:answer"}};
+    Box(question);
+    Box(question);  // asked twice, it is one question
+    EXPECT_EQ(Box({{"content", "No network"}, {"about", "network"}}), "Notice: No network [OK]");
+    ErrorCtl::TakeBack("network");
+    Frames(20);
+    EXPECT_EQ(Box(), "Notice: Again? [OK]");
+    Box({{"content", "Disk full"}});
+    Press("center_btn");
+    Frames(20);
+    EXPECT_EQ(Box(), "Notice: Again? [OK]");
+    EXPECT_EQ(answers, 0);
+    Press("center_btn");
+    Frames(20);
+    EXPECT_EQ(Box(), "closed");
+    EXPECT_EQ(answers, 1);
+
+    Box(question);
+    Box({{"content", "Disk full"}});
+    MsgManager::Broadcast("Error:action_close");
+    Frames(20);
+    EXPECT_EQ(Box(), "closed");
 }
 
 // Nor does it matter how far the earlier one has faded.

@@ -87,7 +87,7 @@ std::optional<Tween> TweenOwn(const Member<C, T>& value, T end, float duration, 
                               const Path& path, Ease ease, Missing missing) {
     const Ref<C> component = FindOnTarget<C>(trans, path, missing.target, missing.component);
     if (!component) return std::nullopt;
-    return Tween::To(component.Get(), value, end, duration).SetEase(ease);
+    return Tween::To(component.Get(), value, end, duration).SetEase(ease).SetIgnoreTimeScale();
 }
 
 std::optional<Tween> TweenPanelAlpha(float end_value, float duration, Transform* trans, const Path& path,
@@ -100,7 +100,8 @@ std::optional<Tween> TweenPanelAlpha(float end_value, float duration, Transform*
     // Without a panel the tween changes nothing, but its callbacks still run.
     return Tween::To(target->Owner().Get<UIPanel>(), kPanelAlpha, end_value, duration)
         .SetTarget(target)
-        .SetEase(ease);
+        .SetEase(ease)
+        .SetIgnoreTimeScale();
 }
 
 Tween TweenViewFadeIn(Component& view, float start_alpha, float end_alpha, float duration, Ease ease) {
@@ -113,7 +114,8 @@ Tween TweenViewFadeIn(Component& view, float start_alpha, float end_alpha, float
                },
                duration)
         .SetEase(ease)
-        .SetTarget(&view);
+        .SetTarget(&view)
+        .SetIgnoreTimeScale();
 }
 
 template <class C>
@@ -179,7 +181,7 @@ std::optional<Tween> DOShakePosition(float duration, Vector3 strength, int vibra
 }
 
 // ---- Whole trees. Their buttons can't be pressed while they fade, and all can afterwards: that is how they
-// are at rest.
+// are at rest. Windows open over a game that stands still, too, so their fades don't wait for it.
 
 class PausedButtons {
   public:
@@ -205,6 +207,7 @@ class PausedButtons {
         Tween::FromTo<float>(
             0, 1, [](float) {}, duration)
             .SetTarget(&root)
+            .SetIgnoreTimeScale()
             .OnComplete([buttons = *this] { buttons.Resume(); })
             .OnKilled([buttons = *this] { buttons.Resume(); });
     }
@@ -221,6 +224,7 @@ Tween TweenTransAlpha(Transform& trans, float start_value, float end_value, floa
     SetAll(widgets, kColorAlpha<UIWidget>, start_value);
     return TweenTogether(trans, widgets, kColorAlpha<UIWidget>, start_value, end_value, duration)
         .SetEase(ease)
+        .SetIgnoreTimeScale()
         .OnComplete([buttons] { buttons.Resume(); })
         .OnKilled([buttons] { buttons.Resume(); });
 }
@@ -230,7 +234,7 @@ Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ea
     Tweens tweens =
         TweenEach(trans, ComponentsBelow<UIWidget>(trans), kColorAlpha<UIWidget>, end_value, duration);
     for (Tween& tween : tweens)
-        tween.SetEase(ease);
+        tween.SetEase(ease).SetIgnoreTimeScale();
     if (tweens.empty())
         buttons.ResumeAfter(trans, duration);
     else
@@ -249,6 +253,7 @@ void TweenAlphaBack(Transform& trans, float start_value, float duration) {
             widget, kColorAlpha<UIWidget>,
             [start_value](float present, float part) { return start_value + (present - start_value) * part; },
             duration)
+            .SetIgnoreTimeScale()
             .ShowStart();
 }
 

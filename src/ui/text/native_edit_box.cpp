@@ -130,7 +130,7 @@ engine::Step NativeEditBox::Open(PluginMessage look) {
     const PluginMessage request =
         PluginMessage::NewTable({{"msg", "OpenKeyBoard"}, {"contentType", look.Get("contentType")}});
     const bool is_open = CheckErrorJsonRet(SendPluginMsg(request));
-    co_await engine::Seconds{kOpeningSeconds};
+    co_await engine::RealSeconds{kOpeningSeconds};
     if (!is_open || !objInput || !objText) {
         ShowInput(true);
         EndOpening();
@@ -145,7 +145,7 @@ engine::Step NativeEditBox::Open(PluginMessage look) {
 
     co_await engine::EndOfFrame{};
     if (objInput) SetTextNative(objInput->Value());
-    co_await engine::Seconds{kOpeningSeconds};
+    co_await engine::RealSeconds{kOpeningSeconds};
     SetFocusNative(true);
     EndOpening();
     if (objInput) objInput->onTouch.Guarded("onTouch");

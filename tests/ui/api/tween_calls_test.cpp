@@ -119,6 +119,14 @@ TEST_F(TweenCallsTest, ButtonsWaitUntilTheirScreenHasFaded) {
     Frames(6);
     EXPECT_EQ(Run("return only.enabled"), "true");
 
+    // Over a game that stands still.
+    engine::Time::SetScale(0);
+    Run("ZRUI.TweenTransAlpha(a, 0, 0.5)");
+    EXPECT_EQ(Run("return a1.alpha, button.enabled"), "0 false");
+    Frames(7);
+    engine::Time::SetScale(1);
+    EXPECT_EQ(Run("return button.enabled"), "true");
+
     // A window that closes while it fades.
     Run("ZRUI.TweenTransAlpha(a, 0, 1, 0.5, 1, true) ZRUI.DestroySelf(a)");
     engine::LogCapture log;
