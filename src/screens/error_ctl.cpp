@@ -21,7 +21,8 @@ namespace {
 constexpr const char* kCallbacks[] = {"ok_callback", "left_callback", "right_callback"};
 
 bool IsQuestion(const Table& box) {
-    return std::ranges::any_of(kCallbacks, [&](const char* name) { return !box[name].Or<std::string>("").empty(); });
+    return std::ranges::any_of(kCallbacks,
+                               [&](const char* name) { return !box[name].Or<std::string>("").empty(); });
 }
 
 // Told in other words, perhaps.

@@ -11,8 +11,8 @@
 namespace game {
 
 // The message box. Each of its buttons closes it and then sends the message key that the opening call gave
-// for that button. A question that another box covers comes back once the player has closed that one: somebody
-// waits for its answer. "Error:action_close" ends both.
+// for that button. A question that another box covers comes back once the player has closed that one:
+// somebody waits for its answer. "Error:action_close" ends both.
 class ErrorCtl : public WindowBaseCtl {
   public:
     // From then on a full disk opens a box whose only way out is to quit.
