@@ -1,5 +1,7 @@
 #include "app/terminal_keys.h"
 
+#include "platform/engine/camera.h"
+#include "platform/engine/collider.h"
 #include "platform/engine/input.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_input.h"
@@ -39,11 +41,18 @@ TEST_F(TerminalKeysTest, NumbersOfAnyLengthTouch) {
 }
 
 TEST_F(TerminalKeysTest, TheEnterOfANumberDoesNotLeaveTheFieldThatItOpens) {
+    auto* camera = Make<engine::Camera>("camera", root);
+    camera->orthographic = true;
+    camera->orthographicSize = 1;
+    camera->nearClip = -10;
+    camera->Owner().Add<engine::UICamera>();
     auto* field = Make<engine::UIInput>("field", root);
+    field->Owner().Add<engine::BoxCollider>()->size = {100, 100};
     std::string heard;
     field->onSubmit.Add([&] { heard += "submit " + field->Value(); });
     field->onCancel.Add([&] { heard += "cancel"; });
-    const std::vector<Touchable> buttons(1);
+    std::vector<Touchable> buttons(1);
+    buttons[0].place = {375, 667};
     TerminalKeys keys;
     const auto enter = [&](const char* line) {
         keys.Use(line, buttons);
@@ -52,10 +61,7 @@ TEST_F(TerminalKeysTest, TheEnterOfANumberDoesNotLeaveTheFieldThatItOpens) {
             keys.Use("", buttons);
         }
     };
-    keys.Use("1\n", buttons);
-    engine::UICamera::Select(&field->Owner());  // what the touch does
-    ASSERT_TRUE(TerminalKeys::IsTyping());
-    enter("");
+    enter("1\n");
     EXPECT_TRUE(TerminalKeys::IsTyping());
     enter("Anneke\n");
     EXPECT_FALSE(TerminalKeys::IsTyping());
