@@ -6,6 +6,7 @@
 #include "platform/drawing/particle_system.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/last_asked.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_label.h"
@@ -306,8 +307,8 @@ std::optional<Tween> TweenAllAlpha(float start_alpha, float end_alpha, float dur
 template <class T>
 Tween TweenOverride(const Ref<Renderer>& renderer, const std::string& property, T end, float duration) {
     return Tween::To<T>([=] { return renderer ? renderer->GetPropertyBlock().Get<T>(property) : T(); },
-                        [=](T value) {
-                            if (renderer) renderer->SetOverride(property, value);
+                        [=, ticket = engine::LastAsked::For(renderer.Get(), property)](T value) {
+                            if (renderer && ticket) renderer->SetOverride(property, value);
                         },
                         end, duration)
         .SetTarget(renderer.Get());
@@ -357,10 +358,10 @@ std::optional<Tween> TweenSkinColor(Transform* trans, const std::string& propert
         ZRUI::ReportError("SetMaterialPropertyBlockFloat trans null");
         return std::nullopt;
     }
-    const auto show = [property_name,
-                       skins = ComponentsBelow<engine::SkinnedMeshRenderer>(*trans)](Color color) {
+    const auto show = [property_name, skins = ComponentsBelow<engine::SkinnedMeshRenderer>(*trans),
+                       ticket = engine::LastAsked::For(trans, property_name)](Color color) {
         for (const auto& skin : skins)
-            if (skin) skin->SetOverride(property_name, color);
+            if (skin && ticket) skin->SetOverride(property_name, color);
     };
     show(start_color);
     return Tween::FromTo<Color>(start_color, end_color, show, duration).SetTarget(trans);
