@@ -89,6 +89,10 @@ void Renumber(NetReq& request, int number) {
 void Describe(Class<NetReq>& c) {
     engine::SetMeaning("NetReq.m_err_code",
                        "0 done, 10000 no answer in time, else the server's own code; m_err_msg says more");
+    engine::SetMeaning(
+        "NetReq.new",
+        "service type 2003 is a command for the game server; requests of one request type wait "
+        "for each other");
     c.Constructor<std::string, int, int>()
         .Constructor<std::string, std::string, int>(engine::Defaults(0))
         .Method("AddJsonParam", &NetReq::AddJsonParam)

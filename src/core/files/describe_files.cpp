@@ -1,10 +1,14 @@
 #include "core/describe_core.h"
 #include "core/files/zr_file_util.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/manual.h"
 
 namespace game {
 
 void Describe(engine::Class<ZRFileUtil>& c) {
+    for (const char* call : {"CreateDirectory", "DeleteFile", "AppendString", "SaveString", "LoadString",
+                             "SaveBytes", "SaveEncryptString", "LoadEncryptString"})
+        engine::SetMeaning(std::string("ZRFileUtil.") + call, "0 done, -1 failed");
     c.Static("CreateDirectory", &ZRFileUtil::CreateDirectory)
         .Static("ExistDirectory", &ZRFileUtil::ExistDirectory)
         .Static("ExistFile", &ZRFileUtil::ExistFile)

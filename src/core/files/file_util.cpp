@@ -16,6 +16,7 @@
 #include "core/logs/debuger.h"
 #include "core/settings/build_settings.h"
 #include "core/settings/const.h"
+#include "platform/script/script_state.h"
 #include "platform/system/dispatcher.h"
 #include "platform/system/error.h"
 #include "platform/system/file_reach.h"
@@ -78,9 +79,12 @@ void TellSystem(const char* key) {
 
 // Tells the bus of the two failures that the player can do something about.
 void TellFailure(const std::exception& error) {
-    if (dynamic_cast<const engine::AccessDeniedError*>(&error))
+    if (dynamic_cast<const engine::AccessDeniedError*>(&error)) {
+        if (engine::Dispatcher::OnMainThread())
+            engine::ScriptState::Warn(std::string(error.what()) +
+                                      "; the folder for files is ZRUtil.GetPersistentDataPath()");
         TellSystem("system:file_unauthorized_error");
-    else if (dynamic_cast<const engine::DiskFullError*>(&error))
+    } else if (dynamic_cast<const engine::DiskFullError*>(&error))
         TellSystem("system:action_disk_full");
 }
 

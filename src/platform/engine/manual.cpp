@@ -157,15 +157,17 @@ std::string PageOf(const ClassInfo& type) {
         page += "    " + (property->is_static ? type.Name() : "") + "." + property->name + ": " +
                 AllTypes()[property.get()].result() + (property->set ? "\n" : " (read only)\n") +
                 MeaningOf(type, property->name);
-    for (const auto& methods : type.Methods())
+    for (const auto& methods : type.Methods()) {
         for (const Method* method : methods->overloads) {
             if (method->is_static && IsOnlyAdded(type)) continue;  // there is no such class to call it on
             page += "    " +
                     (method->is_constructor ? type.Name()
                      : method->is_static    ? type.Name() + "." + method->name
                                             : ":" + method->name) +
-                    ParametersOf(*method) + ResultsOf(*method) + "\n" + MeaningOf(type, method->name);
+                    ParametersOf(*method) + ResultsOf(*method) + "\n";
         }
+        page += MeaningOf(type, methods->name);
+    }
     return page;
 }
 

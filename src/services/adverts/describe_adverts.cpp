@@ -2,6 +2,7 @@
 
 #include "core/bus/session.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/manual.h"
 #include "platform/engine/scene_object.h"
 #include "services/adverts/facebook_video_advertisement.h"
 #include "services/adverts/google_video_advertisement.h"
@@ -88,6 +89,10 @@ void Describe(engine::Class<GoogleVideoAdvertisementGenerator>& c) {
 }
 
 void Describe(engine::Class<Manager>& c) {
+    engine::SetMeaning(
+        "VideoAdvertisementManager.SetOnLoadAdvertisementFailedListener",
+        "gets the retries that are left, whether all networks were asked, the priority of the last, "
+        "and why it failed");
     c.ConstructorBy(
          [](std::vector<GeneratorPtr> generators, engine::SceneObject* host, int32_t cache_count) {
              return std::make_shared<Manager>(std::move(generators), host, cache_count);

@@ -1,4 +1,5 @@
 #include "platform/engine/class_builder.h"
+#include "platform/engine/manual.h"
 #include "platform/engine/scene_object.h"
 #include "ui/describe_ui.h"
 #include "ui/lists/zr_item_pool.h"
@@ -72,6 +73,10 @@ template <class List>
 void DescribeList(Class<List>& c) {
     const engine::Value none;
     const engine::Vector2 zero;
+    engine::SetMeaning(
+        engine::ClassOf<List>().Name() + ".AddItems",
+        "a row for each entry of data_list, made like the list's child of that name; the callback "
+        "fills it, and gets the row, the entry and its number from 0");
     c.Method("Setup", &List::Setup)
         .Method("AddItems", &List::AddItems, engine::List{none, none})
         .Method("AddExtraItems", &List::AddExtraItems, engine::List{none, none})

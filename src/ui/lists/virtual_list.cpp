@@ -6,6 +6,7 @@
 #include "core/logs/debuger.h"
 #include "platform/engine/motion.h"
 #include "platform/engine/scene_object.h"
+#include "platform/script/script_state.h"
 #include "platform/system/guard.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
@@ -68,7 +69,10 @@ bool MayGive(ListItem::Status status) {
 
 VirtualList::Items VirtualList::MakeItems(const std::string& name, bool is_static_size,
                                           const engine::List& data_list, const ValueCallback& callback,
-                                          const HashCallback& hash_func) {
+                                          const HashCallback& hash_func) const {
+    // The pool logs it later, when no script's line can be named any more.
+    if (m_item_pool.GetParent() && !m_item_pool.HasItem(name))
+        engine::ScriptState::Warn("the list " + ListObject().name + " has no row \"" + name + "\"");
     Items made;
     made.reserve(data_list.size());
     for (const engine::Value& data : data_list) {

@@ -133,8 +133,8 @@ class VirtualList {
         std::string gap_id;
     };
 
-    static Items MakeItems(const std::string& name, bool is_static_size, const engine::List& data_list,
-                           const ValueCallback& callback, const HashCallback& hash_func);
+    Items MakeItems(const std::string& name, bool is_static_size, const engine::List& data_list,
+                    const ValueCallback& callback, const HashCallback& hash_func) const;
     static void Append(Items& items, Items added);
     bool IsIndex(int idx) const { return idx >= 0 && idx < ItemCount(); }
     const ItemRef& At(int idx) const { return m_item_list[static_cast<size_t>(idx)]; }
