@@ -19,7 +19,7 @@ void RestoreGrayColor::TryInit() {
     Util::GetAllWidget(&GetTransform(), labels);
     for (engine::UILabel* label : labels)
         m_widgets.push_back({label, label->color, label_gray});
-    m_box = Owner().GetBelow<engine::BoxCollider>();
+    m_box = Owner().GetBelow<engine::BoxCollider>(true);
 }
 
 void RestoreGrayColor::SetGray() {

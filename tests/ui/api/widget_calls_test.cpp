@@ -197,6 +197,9 @@ TEST_F(WidgetCallsTest, GrayTreesGetTheirOwnColoursBack) {
               "0 false 0.5 true");
     EXPECT_EQ(Run("ZRUI.SetBtnGray(w, true) ZRUI.SetActiveSelf(false, w) return s.color.g, box.enabled"),
               "0.5 true");
+    EXPECT_EQ(Run("ZRUI.SetBtnGray(w, true) ZRUI.SetActiveSelf(true, w) return s.color.g, box.enabled"),
+              "0 false")
+        << "greyed while it was hidden";
 }
 
 TEST_F(WidgetCallsTest, TabsAreShownByTheirOwnNames) {
