@@ -10,6 +10,7 @@
 #include "platform/system/guard.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
+#include "ui/widgets/restore_gray_color.h"
 #include "ui/layout/block_spacing.h"
 #include "ui/layout/render_container.h"
 #include "ui/layout/render_util.h"
@@ -272,6 +273,15 @@ void VirtualList::UpdateItemList() {
     Restart();
 }
 
+// Its rows aren't filled again, so what is sold out stays so.
+void VirtualList::WasSwitchedOn() {
+    m_was_switched_on = true;
+    for (const ItemRef& item : m_item_list)
+        if (item->m_trans)
+            for (auto* tree : item->m_trans->Owner().GetAllBelow<RestoreGrayColor>(true))
+                tree->SetGrayAgain();
+}
+
 // Hides the unfilled copies that static entries were measured with.
 void VirtualList::HideMeasuringCopies() {
     std::vector<Ref<Transform>> copies;
@@ -330,6 +340,9 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool i
     // grey or animate parts of it.
     if (is_new) row->Owner().SetActive(false);
     if (is_new && row) row->Owner().SetActive(true);
+    if (is_new && row && !row->Owner().IsActive())  // hidden with its window, it wasn't switched
+        for (auto* tree : row->Owner().GetAllBelow<RestoreGrayColor>(true))
+            tree->Reset();
     if (!is_same()) return false;
     item.m_is_filling = true;
     Guarded("value callback", [&] { fill(row.Get(), item.m_data, item.m_idx); });

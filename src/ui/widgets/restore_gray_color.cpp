@@ -30,8 +30,16 @@ void RestoreGrayColor::Reset() {
     Show(false);
 }
 
+void RestoreGrayColor::SwitchedOff() {
+    const bool was_gray = m_is_gray;
+    Reset();
+    m_was_gray = was_gray;
+}
+
 void RestoreGrayColor::Show(bool gray) {
     TryInit();
+    m_is_gray = gray;
+    m_was_gray = false;
     for (const WidgetColor& item : m_widgets)
         if (item.widget) item.widget->color = gray ? item.gray : item.color;
     if (m_box) m_box->SetEnabled(!gray);

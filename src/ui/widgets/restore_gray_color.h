@@ -14,9 +14,13 @@ class RestoreGrayColor : public engine::Component {
     void TryInit();  // remembers the colours, once
     void SetGray();
     void Reset();
+    // Where it was grey when it was hidden, and nobody has said anything since.
+    void SetGrayAgain() {
+        if (m_was_gray) SetGray();
+    }
 
     void SwitchedOn() override { TryInit(); }
-    void SwitchedOff() override { Reset(); }
+    void SwitchedOff() override;
 
   private:
     struct WidgetColor {
@@ -29,6 +33,8 @@ class RestoreGrayColor : public engine::Component {
     std::vector<WidgetColor> m_widgets;
     engine::Ref<engine::BoxCollider> m_box;
     bool mInit = false;
+    bool m_is_gray = false;
+    bool m_was_gray = false;
 };
 
 }  // namespace game
