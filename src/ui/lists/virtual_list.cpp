@@ -10,11 +10,11 @@
 #include "platform/system/guard.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
-#include "ui/widgets/restore_gray_color.h"
 #include "ui/layout/block_spacing.h"
 #include "ui/layout/render_container.h"
 #include "ui/layout/render_util.h"
 #include "ui/widgets/item_batch.h"
+#include "ui/widgets/restore_gray_color.h"
 
 namespace game {
 
