@@ -24,6 +24,7 @@ using engine::Scene;
 constexpr int32_t kPooledClips = 15;
 constexpr float kDuckedVolume = 0.05f;
 constexpr float kShortestFade = 0.001f;
+constexpr float kRise = 0.3f;  // seconds in which a track that came under a voice rises after it
 
 struct SoundData {
     Ref<AudioSource> m_audio_source;
@@ -109,6 +110,14 @@ void EndFadingAway(const Sources& sources) {
         if (source) SoundManager::StopAudioSource(source.Get());
 }
 
+// Until `ending` seconds before the end of the last voice.
+bool IsVoiceHeard(float ending) {
+    std::erase_if(s_state->voices, [&](const Ref<AudioSource>& voice) {
+        return !voice || !voice->IsPlaying() || voice->PlayedSeconds() >= voice->clip->length - ending;
+    });
+    return !s_state->voices.empty();
+}
+
 AudioSource* GetAudioSource(const std::string& name, bool loop, bool switch_on, bool is_bg) {
     AudioClip* clip = SoundManager::LoadMusic(name);
     const std::string sound_name = KeyOf(name);
@@ -162,6 +171,7 @@ void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
                 mute(sound);
             for (const auto& [name, sound] : state.copies)
                 mute(sound);
+            state.voices.clear();  // nothing to hear that the track could drown
             std::vector<Ref<AudioSource>> leaving;
             for (const Fade& fade : state.fades)
                 if (fade.source && NameOf(*fade.source).empty() &&
@@ -180,6 +190,7 @@ void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
         if (!state.cur_bgm) return;
         if (!music_on) SoundHelper::StopTween(*state.cur_bgm);
         state.cur_bgm->SetVolume(music_on ? 1 : 0);
+        if (music_on) SoundHelper::StayBelowVoices(*state.cur_bgm, 0);
     }
 }
 
@@ -217,6 +228,7 @@ bool SoundManager::PlayBG(const std::string& name, float wait_time) {
     state.tracks.emplace_back(source);
     state.cur_bgm = source;
     state.cur_bgm_name = sound_name;
+    if (s_music_switch) SoundHelper::StayBelowVoices(*source, wait_time);
     return true;
 }
 
@@ -229,7 +241,8 @@ bool SoundManager::Play(const std::string& name, bool reset, bool loop, float we
     if (weak_bg_time > kShortestFade && state.cur_bgm && s_music_switch) {
         source->SetVolume(0);
         SoundHelper::TweenVolume(*source, 1, weak_bg_time, 0);
-        SoundHelper::Duck(*state.cur_bgm, kDuckedVolume, weak_bg_time, *source);
+        state.voices.emplace_back(source);
+        SoundHelper::Duck(*state.cur_bgm, weak_bg_time);
     }
     source->Play();
     if (!loop && state.helper) state.helper->Run(state.helper->DelayDestroyAudioSource(source, sound_name));
@@ -321,10 +334,15 @@ void SoundHelper::TweenVolume(AudioSource& source, float to, float duration, flo
     s_state->fades.push_back({tween, &source, {}});
 }
 
-void SoundHelper::Duck(AudioSource& source, float to, float duration, AudioSource& voice) {
-    TweenVolume(source, to, duration, 0);
+void SoundHelper::StayBelowVoices(AudioSource& source, float duration) {
+    if (!IsVoiceHeard(kRise)) return;
+    if (duration <= kShortestFade) source.SetVolume(kDuckedVolume);
+    Duck(source, std::max(duration, kRise));
+}
+
+void SoundHelper::Duck(AudioSource& source, float duration) {
+    TweenVolume(source, kDuckedVolume, duration, 0);
     if (!s_state->helper) return;
-    s_state->voices.emplace_back(&voice);
     engine::StepHandle restore = s_state->helper->Run(s_state->helper->RestoreVolume(&source, duration));
     if (restore) FadeOf(source)->restore = restore;
 }
@@ -332,10 +350,7 @@ void SoundHelper::Duck(AudioSource& source, float to, float duration, AudioSourc
 engine::Step SoundHelper::RestoreVolume(Ref<AudioSource> source, float duration) {
     do {
         co_await engine::EndOfFrame{};
-        std::erase_if(s_state->voices, [&](const Ref<AudioSource>& voice) {
-            return !voice || !voice->IsPlaying() || voice->PlayedSeconds() >= voice->clip->length - duration;
-        });
-    } while (!s_state->voices.empty());
+    } while (IsVoiceHeard(duration));
     if (!source) co_return;
     // What follows is an ordinary fade; this step must not be stopped by it.
     if (const auto fade = FadeOf(*source); fade != s_state->fades.end()) fade->restore = {};

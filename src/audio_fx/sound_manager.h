@@ -41,9 +41,11 @@ class SoundHelper : public engine::Component {
   public:
     static void TweenVolume(engine::AudioSource& source, float to, float duration, float delay,
                             std::function<void()> call_func = {});
-    // Lowers the volume over `duration`, and raises it to 1 again so that it is back when the voice ends, and
-    // all others that speak. Both count as one fade: stopping it stops both.
-    static void Duck(engine::AudioSource& source, float to, float duration, engine::AudioSource& voice);
+    // Lowers the volume over `duration`, and raises it to 1 again so that it is back when the last voice ends.
+    // Both count as one fade: stopping it stops both.
+    static void Duck(engine::AudioSource& source, float duration);
+    // The same for a track that begins, or is switched on, while a voice speaks.
+    static void StayBelowVoices(engine::AudioSource& source, float duration);
     static void StopTween(const engine::AudioSource& source);
 
     engine::Step RestoreVolume(engine::Ref<engine::AudioSource> source, float duration);

@@ -167,6 +167,21 @@ TEST_F(SoundTest, TheTrackStaysLowWhileAnyVoiceSpeaks) {
     EXPECT_NEAR(theme->Volume(), 0.05, 0.001) << "the second one speaks";
     Seconds(1.2);
     EXPECT_EQ(theme->Volume(), 1);
+
+    SoundManager::Play("horn", true, false, 0.5f);
+    Seconds(0.5);
+    SoundManager::SetSoundSwitch(false, true);
+    SoundManager::SetSoundSwitch(true, true);
+    EXPECT_NEAR(theme->Volume(), 0.05, 0.001) << "switched off and on";
+    for (const float fade : {0.0f, 0.4f}) {
+        SoundManager::PlayBG(fade > 0 ? "theme" : "march", fade);
+        Seconds(0.6);
+        EXPECT_NEAR(SoundManager::CurrentBG()->Volume(), 0.05, 0.001) << "another track";
+    }
+    SoundManager::SetSoundSwitch(true, false);
+    Seconds(0.7);
+    EXPECT_EQ(SoundManager::CurrentBG()->Volume(), 1) << "the voice is switched off";
+    SoundManager::SetSoundSwitch(true, true);
 }
 
 TEST_F(SoundTest, WhatIsMusicObeysTheMusicSwitch) {
