@@ -41,8 +41,8 @@ class SoundHelper : public engine::Component {
   public:
     static void TweenVolume(engine::AudioSource& source, float to, float duration, float delay,
                             std::function<void()> call_func = {});
-    // Lowers the volume over `duration`, and raises it to 1 again so that it is back when the last voice ends.
-    // Both count as one fade: stopping it stops both.
+    // Lowers the volume over `duration`, and raises it to 1 again so that it is back when the last voice
+    // ends. Both count as one fade: stopping it stops both.
     static void Duck(engine::AudioSource& source, float duration);
     // The same for a track that begins, or is switched on, while a voice speaks.
     static void StayBelowVoices(engine::AudioSource& source, float duration);
