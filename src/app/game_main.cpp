@@ -147,7 +147,16 @@ void GameMain::Paused(bool paused) {
     if (TimerManager::UnixTime() - m_pause_time > Const::RELOAD_INTERVAL && !Const::IS_IN_GAME) Reload();
 }
 
+// All others find this object by its name, in the open, whatever scripts did to it.
+void GameMain::StandUp() {
+    GetTransform().SetParent(nullptr);
+    Owner().name = "Game";
+    Owner().SetActive(true);
+    SetEnabled(true);
+}
+
 void GameMain::Reload() {
+    StandUp();
     if (m_is_reloading) return;
     m_is_reloading = true;
     BinDatabase::UnInit();
@@ -163,8 +172,8 @@ void GameMain::Reload() {
 // The game's own object is all that lasts: whatever else scripts and managers have made, and wherever they
 // have put it, goes at once, since the next start would take it for its own.
 void GameMain::EndScene() {
-    engine::Transform& own = Owner().GetTransform();
-    own.SetParent(nullptr);
+    StandUp();
+    const engine::Transform& own = GetTransform();
     auto others = [&own] {
         std::vector<engine::Ref<engine::Transform>> others;
         for (engine::Transform* child : own.Children())

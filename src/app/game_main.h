@@ -17,6 +17,7 @@ class GameMain : public engine::Component {
     void Started() override { Start(); }
     void Paused(bool paused) override;
     void Quitting() override;
+    void SwitchedOff() override { m_is_reloading = false; }  // its step has ended, whatever it had left to do
 
     void Start();
     engine::Step StartNow();
@@ -31,6 +32,7 @@ class GameMain : public engine::Component {
     void ListenForReload();
     void GameStartLoad();
     void SetFontTexture();
+    void StandUp();
     void EndScene();
 
     int64_t m_pause_time = 0;

@@ -115,15 +115,22 @@ TEST_F(ReloadTest, EndsAllObjectsWhereverTheyHang) {
     EXPECT_EQ(engine::Scene::Find("mine"), nullptr);
 }
 
-TEST_F(ReloadTest, HelpsWhateverScriptsDidToTheManagers) {
+TEST_F(ReloadTest, HelpsWhateverScriptsDid) {
     Start("release");
     Trace();
+    static engine::SceneObject& s_game = *engine::Scene::Find("Game");
     for (void (*change)() :
-         {Manager::ManagerInit, Manager::Init, Manager::UnInit, Manager::Init, Manager::ManagerUnInit}) {
+         {Manager::ManagerInit, Manager::Init, Manager::UnInit, Manager::Init, Manager::ManagerUnInit,
+          +[] { s_game.name = "mine"; }, +[] { s_game.SetActive(false); },
+          +[] {
+              MsgManager::Broadcast("system:reload");
+              s_game.SetActive(false);
+          }}) {
         change();
         MsgManager::Broadcast("system:reload");
         Frames(1);
         EXPECT_EQ(Trace(), "load ");
+        EXPECT_EQ(engine::Scene::Find("Game"), &s_game);
         int helpers = 0, windows = 0;
         for (const engine::Transform* root : engine::Scene::Roots()) {
             helpers += root->Name() == "ManagerHelper";

@@ -1,4 +1,5 @@
--- Calls what scripts can use, at random and in haste. run.py sets SEED, SECONDS and CLASSES in front of this.
+-- Does what scripts can do, at random and in haste. run.py sets in front of this: SEED, END (a time), CLASSES (what the
+-- reference lists), ASSETS (names of the game's content) and MESSAGES (what is heard, and the names looked for in it).
 local seed = SEED
 local state = seed % 2147483647 + 1
 local function Dice(n) -- 1 to n; of its own, as the game's random source is among the things that are called
@@ -18,7 +19,7 @@ end
 local numbers = {0, 1, -1, 2, 3, 5, 7, 10, 100, 1000, 0.5, 2147483647, -2147483648, 1e18, 0 / 0, math.huge, 4294967296}
 local texts = {'', 'a', 'Loading', 'Loading_uiwindow', 'Harbour', 'Harbour_uiwindow', 'Error', 'title_lb', 'text_lb', 'icon',
     '1001-31', 'BGM_Loading', 'ship_horn', 'prefab/ui/text_button', 'system:game_load', 'system:reload', 'info', '{"a":[1,2]}',
-    '[1,2,3]', '1,2,3', '%s%d[', '../x', 'Game', 'UI_root', 'ä€😀', string.rep('x', 3000), '3', 'get_player'}
+    '[1,2,3]', '1,2,3', '%s%d[', '../x', 'UI_root', 'ä€😀', string.rep('x', 3000), '3', 'get_player'}
 for name, class in pairs(CLASSES) do
     texts[#texts + 1] = name
     for _, member in ipairs(class.members) do
@@ -32,6 +33,20 @@ local function EndsSession(name)
     return name:lower():find('reload') or name:find('game_load') or name:find('Loading') or name:find('UnInit') or name:find('^action_err')
 end
 
+-- An object anywhere in the scene, hidden ones too.
+local function Wander()
+    local place = known.Transform and Pick(known.Transform)
+    for _ = 1, Dice(8) do
+        if not place or place.childCount == 0 then break end
+        place = place:GetChild(Dice(place.childCount) - 1)
+    end
+    if place and place.name ~= 'Game' then -- which runs the scripts
+        Keep('Transform', place)
+        Keep('SceneObject', place.object)
+        return place
+    end
+end
+
 local Value
 local function Listener(...) if Dice(3) == 1 then return Value('anything', 3) end end
 function Value(kind, depth)
@@ -41,7 +56,12 @@ function Value(kind, depth)
     if kind == 'whole number' then return Dice(2) == 1 and Dice(20) or math.floor(Pick(numbers)) end
     if kind == 'number' then return Dice(2) == 1 and Dice(100) / 10 or Pick(numbers) end
     if kind == 'text' then
-        local text = Pick(texts)
+        local source = Dice(4)
+        if source == 1 then
+            local place = Wander()
+            if place then return place.name end
+        end
+        local text = Pick(source == 2 and ASSETS or texts)
         return EndsSession(text) and Dice(60) > 1 and 'a' or text
     end
     if kind == 'boolean' then return Dice(2) == 1 end
@@ -84,14 +104,12 @@ local names = {}
 for name in pairs(CLASSES) do if #CLASSES[name].members > 0 then names[#names + 1] = name end end
 table.sort(names)
 local calls = 0
-local function One()
-    local name = Pick(names)
+local function Call(name, target)
     local class = CLASSES[name]
     local member = Pick(class.members)
     if EndsSession(member.name) and Dice(60) > 1 then return end
     calls = calls + 1
-    local target = _G[name]
-    if not member.static then target = Value(name) end
+    if member.static then target = _G[name] end
     if target == nil then return end
     if member.kind == 'field' then
         if Dice(2) == 1 and not member.read_only then
@@ -110,6 +128,82 @@ local function One()
     if member.result then Keep(member.result, result) end
 end
 
+-- What the sample game tells the client is kept, and told again with changes.
+local Json = require('json')
+local told = {}
+local client = ZRUtil
+ZRUtil = setmetatable({BroadcastMsgToClient = function(key, text)
+    told[#told < 60 and #told + 1 or Dice(60)] = {key, text}
+    return client.BroadcastMsgToClient(key, text)
+end}, {__index = client, __newindex = client})
+
+local function Change(value)
+    if Dice(12) == 1 then return Value('anything', 2) end
+    if type(value) ~= 'table' or value == Json.nothing then return value end
+    local made = {}
+    for key, entry in pairs(value) do made[key] = Change(entry) end
+    return made
+end
+
+local function Payload(names, depth)
+    local made = {}
+    for _ = 1, Dice(6) do
+        local name, kind = Pick(names), Dice(6)
+        made[name] = kind == 1 and depth < 3 and Payload(names, depth + 1)
+            or kind == 2 and depth < 3 and {Payload(names, depth + 1), Payload(names, depth + 1)}
+            or kind == 3 and Value('text') or kind == 4 and Value('boolean') or Dice(2) == 1 and Dice(12) or Value('number')
+    end
+    return made
+end
+
+-- Parts of the sample game, which go on by themselves while everything else happens.
+local parts = {
+    function() require('mole').Fight({name = 'Kite', raiders = Dice(4)}, Dice(4)) end,
+    function()
+        local Quay = require('quay')
+        Quay.Open()
+        Quay.Land(Dice(5), Dice(4))
+    end,
+    function() require('sea').Open() end,
+    function() require('shop').BuyBarrel(print) end,
+    function() require('harbour').PlayOneNight() end,
+}
+
+local deeds = {
+    function() -- one call
+        local name = Pick(names)
+        Call(name, Value(name))
+    end,
+    function() -- several to the same object
+        local name = Pick(names)
+        local target = Value(name)
+        for _ = 1, Dice(8) do pcall(Call, name, target) end
+    end,
+    function() -- an object hidden, shown, moved elsewhere, copied or destroyed
+        local place = Wander()
+        local deed = Dice(12)
+        if deed <= 4 then place.object:SetActive(false)
+        elseif deed <= 9 then place.object:SetActive(true)
+        elseif deed == 10 then place.parent = Wander()
+        elseif deed == 11 then Keep('SceneObject', SceneObject.Instantiate(place.object))
+        elseif Dice(10) == 1 then SceneObject.Destroy(place.object) end
+    end,
+    function() -- a message
+        local heard = Pick(MESSAGES)
+        local key = Pick(heard.keys)
+        if EndsSession(key) and Dice(60) > 1 then return end
+        client.BroadcastMsgToClient(key, Json.Text(Payload(heard.names, 1)))
+    end,
+    function() -- a message that has been told before
+        if #told == 0 then return end
+        local key, text = unpack(Pick(told))
+        client.BroadcastMsgToClient(key, Dice(2) == 1 and text or Json.Text(Change(Json.Value(text))))
+    end,
+    function()
+        if Dice(200) == 1 then StartCoroutine(function() pcall(Pick(parts)) end) end
+    end,
+}
+
 local function Start()
     for _, name in ipairs({'UI_root', 'Harbour_uiwindow', 'Loading_uiwindow', 'ManagerHelper'}) do
         local object = SceneObject.Find(name)
@@ -120,21 +214,16 @@ local function Start()
     end
 end
 
-local first = tonumber(UtilUserData.placement:match('^random (%d+)$')) -- outlives reloads
-if not first then
-    first = os.time()
-    UtilUserData.placement = 'random ' .. first
-else
-    state = (seed * 31 + os.time() - first) % 2147483647 + 1
-end
+state = (seed * 31 + os.time()) % 2147483647 + 1 -- after a reload something else
 
 local function Step()
-    if os.time() - first >= SECONDS then
+    if os.time() >= END then
         print('calls', calls)
         return ZRUtil.Quit()
     end
+    if Dice(900) == 1 then client.BroadcastMsgToClient('Error:action_err_reload', '{}') end
     for _ = 1, Dice(20) do
-        local ok, message = pcall(One)
+        local ok, message = pcall(Pick(deeds))
         if not ok and type(message) == 'string' and message:find('too long without') then break end
     end
 end

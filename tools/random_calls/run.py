@@ -8,7 +8,7 @@ script and output in the folder that is named at the end.
 """
 import argparse, concurrent.futures, json, os, re, subprocess, tempfile, time
 
-SKIP = {'ZRUtil.Quit', 'ScreenCapture.Capture', 'Time.StartReplay', 'Time.frameStep'}
+SKIP = {'ZRUtil.Quit', 'ErrorCtl.action_disk_full_call_back', 'ScreenCapture.Capture', 'Time.StartReplay', 'Time.frameStep'}
 BAD = re.compile(r'AddressSanitizer|UndefinedBehavior|runtime error:|LeakSanitizer|terminate called|Assertion|died|signal \d')
 
 
@@ -64,6 +64,31 @@ def classes(reference):
     return all_classes
 
 
+def assets(checkout):
+    """The names under which the content's assets are loaded."""
+    names = set()
+    for folder in ('content/builtin', 'content/packages/ui', 'content/packages/3dui', 'content/packages/music'):
+        for path, _, files in os.walk(os.path.join(checkout, folder)):
+            place = os.path.relpath(path, os.path.join(checkout, folder))
+            names |= {os.path.normpath(os.path.join(place, file.split('.')[0])) for file in files}
+    return sorted(names | {os.path.basename(name) for name in names})
+
+
+def messages(checkout):
+    """For each source folder that hears messages: their keys, and the names that it looks for in them."""
+    heard = []
+    for path, _, files in os.walk(os.path.join(checkout, 'src')):
+        text = ''.join(open(os.path.join(path, file)).read() for file in sorted(files))
+        keys = set(re.findall(r'"([A-Za-z]+:\w{4,})"', text))
+        if '/battle/' in path:
+            keys |= {'RTSBattle:' + key for key in re.findall(r'"(action_\w+)"', text)}
+        keys.discard('system:action_disk_full_call_back')  # ends the game, as it should
+        names = {a or b for a, b in re.findall(r'\["(\w+)"\]|Get\w*\("(\w+)"', text)}
+        if keys:
+            heard.append({'keys': sorted(keys), 'names': sorted(names) or ['value']})
+    return heard
+
+
 def lua(value):
     if value is None: return 'nil'
     if isinstance(value, bool): return 'true' if value else 'false'
@@ -84,7 +109,8 @@ def main():
     options = options.parse_args()
     checkout = os.path.abspath(options.checkout)
     reference = subprocess.run(['build/play/client', '--reference'], cwd=checkout, capture_output=True, text=True, check=True).stdout
-    known = lua(classes(reference))
+    known = (f'CLASSES = {lua(classes(reference))}\nASSETS = {lua(assets(checkout))}\n'
+             f'MESSAGES = {lua(messages(checkout))}\n')
     driver = open(os.path.join(here, 'driver.lua')).read()
     out = tempfile.mkdtemp(prefix='random_calls_')
     end = time.time() + options.minutes * 60
@@ -94,7 +120,7 @@ def main():
             return None
         script = os.path.join(out, f'{seed}.lua')
         with open(script, 'w') as file:
-            file.write(f'SEED = {seed}\nSECONDS = {options.seconds}\nCLASSES = {known}\n{driver}')
+            file.write(f'SEED = {seed}\nEND = {int(time.time()) + options.seconds}\n{known}{driver}')
         folder = os.path.join(out, f'{seed}.data')
         environment = dict(os.environ, XDG_DATA_HOME=folder, UBSAN_OPTIONS='print_stacktrace=1',
                            ASAN_OPTIONS='detect_leaks=0:allocator_may_return_null=1')
