@@ -40,7 +40,7 @@ local function Wander()
         if not place or place.childCount == 0 then break end
         place = place:GetChild(Dice(place.childCount) - 1)
     end
-    if place and place.name ~= 'Game' then -- which runs the scripts
+    if place and place.name ~= 'Game' and place.name ~= 'ManagerHelper' then -- which run the scripts and everything
         Keep('Transform', place)
         Keep('SceneObject', place.object)
         return place
@@ -205,7 +205,7 @@ local deeds = {
 }
 
 local function Start()
-    for _, name in ipairs({'UI_root', 'Harbour_uiwindow', 'Loading_uiwindow', 'ManagerHelper'}) do
+    for _, name in ipairs({'UI_root', 'Harbour_uiwindow', 'Loading_uiwindow'}) do
         local object = SceneObject.Find(name)
         if object then
             Keep('SceneObject', object)

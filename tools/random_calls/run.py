@@ -61,6 +61,7 @@ def classes(reference):
             else:
                 entry['type'], entry['read_only'] = kind(field.replace(' (read only)', '')) if field else 'anything', read_only
             all_classes[name]['members'].append(entry)
+    all_classes.pop('GameMain')  # a second one begins the game anew, over the first
     return all_classes
 
 
