@@ -178,7 +178,9 @@ TEST_F(MapTest, RoadsAreOneStripOrTwoEnds) {
     Transform* army = MakeTransform("army", nullptr);
     ZRMapUtil::SetActionMove(army, 0, 0, 0, 12, 0, 0, true, 3, 12);
     EXPECT_EQ(army->LocalPosition(), (Vector3{9, 0, 0}));
+    engine::Time::SetScale(0);  // a battle is paused
     Frames(32);
+    engine::Time::SetScale(1);
     EXPECT_EQ(army->LocalPosition(), (Vector3{12, 0, 0}));
     // Turned back on its way, it doesn't come out at its first target.
     ZRMapUtil::SetActionMove(army, 12, 0, 0, 0, 0, 0, false, 2, 2);

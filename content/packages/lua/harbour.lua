@@ -83,9 +83,9 @@ local function show()
     window:Show('shop_btn', Shop.IsOpen())
 end
 
--- Runs what takes a while. Until it is over, the other buttons rest.
+-- Runs what takes a while. Until it is over, the other buttons rest. After dawn they do so for good.
 local function busy(work)
-    if is_busy then return end
+    if is_busy or night:IsOver() then return end
     is_busy = true
     StartCoroutine(function()
         work()
@@ -95,7 +95,7 @@ local function busy(work)
 end
 
 local function turn(channel)
-    if is_busy then return end
+    if is_busy or night:IsOver() then return end
     news = night:Turn(channel) and '' or 'The can is empty.'
     Sea.Light(night.lamps)
     keep()

@@ -30,9 +30,11 @@ end
 
 function Keeper.Sees(button)
     if not current or current.Focus.NodeName ~= button .. '_btn' then return end
+    local step = current
+    current = nil  -- a second press in the same frame is no second lesson
     Saved.state.lessons = (Saved.state.lessons or 0) + 1
     Saved.Write()
-    current:FinishPlot(true)
+    step:FinishPlot(true)
 end
 
 -- What he says now, if anything.

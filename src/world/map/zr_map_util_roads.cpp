@@ -54,7 +54,7 @@ void DrawStrip(const Strip& strip, const std::string& sp_name, float speed) {
 }
 
 // A march ends where somebody else puts the object: a troop that is used again stays where it is wanted. One
-// that only trembles goes on.
+// that only trembles goes on. The game server moves it, whether or not a battle is paused meanwhile.
 engine::Tween March(Transform* trans, Vector3 target, float seconds) {
     struct Way {
         Vector3 last;
@@ -71,6 +71,7 @@ engine::Tween March(Transform* trans, Vector3 target, float seconds) {
                      },
                      seconds)
                      .SetEase(engine::Ease::Linear)
+                     .SetIgnoreTimeScale()
                      .SetTarget(trans);
     return way->tween;
 }
