@@ -85,10 +85,9 @@ float UISlider::TouchedValue() const {
 }
 
 void UISlider::Press(bool pressed, bool on_thumb) {
-    if (!IsEnabled() || (!pressed && !m_is_held)) return;
-    m_is_held = pressed;
+    if (!IsEnabled() || !m_grip.Press(pressed)) return;
     if (pressed) {
-        m_grip = on_thumb ? Value() - TouchedValue() : 0;
+        m_distance = on_thumb ? Value() - TouchedValue() : 0;
         if (!on_thumb) Follow();
         return;
     }
@@ -97,7 +96,7 @@ void UISlider::Press(bool pressed, bool on_thumb) {
 
 // A value that was being set counts also when the slider is hidden under the finger.
 void UISlider::SwitchedOff() {
-    if (std::exchange(m_is_held, false) && !Owner().IsDying()) Finish();
+    if (std::exchange(m_grip, {}).IsHeld() && !Owner().IsDying()) Finish();
 }
 
 void UISlider::Finish() {
@@ -108,9 +107,10 @@ void UISlider::Finish() {
 }
 
 void UISlider::Follow() {
-    if (!IsEnabled()) return;
+    if (!IsEnabled() || m_grip.IsOther()) return;
+    if (m_grip.IsLeftOver()) Press(true, true);
     float before = Value();
-    SetValue(TouchedValue() + m_grip);
+    SetValue(TouchedValue() + m_distance);
     if (Value() != before) OnAllChange(&GetTransform());
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
+#include "platform/toolkit/grip.h"
 #include "platform/toolkit/ui_picture.h"
 
 namespace engine {
@@ -65,8 +66,8 @@ class UISlider : public UIProgressBar {
     float TouchedValue() const;
 
     static Ref<UIProgressBar> s_current;
-    bool m_is_held = false;
-    float m_grip = 0;  // from the touched value to the thumb's
+    Grip m_grip;
+    float m_distance = 0;  // from the touched value to the thumb's
 };
 
 // Hands the touches of a slider's background or thumb on to it.

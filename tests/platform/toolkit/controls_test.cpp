@@ -95,6 +95,8 @@ TEST_F(ControlsTest, SlidersFollowTheFinger) {
     Input::Move(finger, Pixel(-55, 300));
     Frames(1);
     EXPECT_NEAR(slider->Value(), 0.25f, 1e-4);
+    Tap(80, 0);
+    EXPECT_NEAR(slider->Value(), 0.25f, 1e-4) << "another finger";
     Input::Release(finger);
     Frames(1);
     EXPECT_EQ(std::exchange(calls, {}), "change slider finished submit ");
