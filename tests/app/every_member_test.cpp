@@ -142,6 +142,17 @@ class EveryMember : public ClientTest {
     List m_things;
 };
 
+// A description that forgets whom it is for takes a whole class from the scripts. Controllers and classes
+// with a base are also reached by their names.
+TEST_F(EveryMember, IsInReach) {
+    for (const ClassInfo* type : ClassInfo::All())
+        for (const auto& methods : type->Methods())
+            for (const Method* method : methods->overloads)
+                EXPECT_TRUE(type->ForScripts() || type->Base() || type->Name().ends_with("Ctl") ||
+                            !method->is_static)
+                    << type->Name() << "." << method->name;
+}
+
 TEST_F(EveryMember, TakesWhateverAScriptPasses) {
     std::vector<const ClassInfo*> classes = ClassInfo::All();
     std::erase_if(classes, [](const ClassInfo* type) { return !type->ForScripts(); });
