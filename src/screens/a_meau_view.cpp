@@ -102,7 +102,7 @@ bool AMeauView::IsTicked(const char* check_box) const {
 void AMeauView::view_init(const Table&) {
     m_play_tween = Owner().Get<engine::UIPlayTween>();
     if (m_play_tween) m_play_tween->tweenTarget = &Owner();
-    SetWindowDepth(Const::LAYER_BASIC + 91);
+    SetDepthAboveBasic(91);
     std::error_code ignored;
     std::filesystem::remove(Util::GetPersistentDataPath() + "qiv_config.json", ignored);
 }

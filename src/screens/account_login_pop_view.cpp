@@ -70,7 +70,10 @@ engine::Step AccountLoginPopView::view_open(Table map) {
     m_email_input.clear();
     m_password_input.clear();
     const auto page_state = map.Get<int32_t>("page_state");
-    SetWindowDepth(page_state == LOGIN_PAGE_TYPE ? Const::LAYER_BASIC + 100 : 0);
+    if (page_state == LOGIN_PAGE_TYPE)
+        SetDepthAboveBasic(100);
+    else
+        SetWindowDepth(0);
     if (page_state == LOGIN_PAGE_TYPE)
         ShowLoginPage();
     else if (page_state == FORGET_PAGE_TYPE)

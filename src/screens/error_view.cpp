@@ -15,7 +15,7 @@ void ErrorView::view_init(const Table&) {
         for (const char* name : {"on_tab", "off_tab"})
             if (Transform* tab = tabs->Find(name)) m_close_tab_group.AddTab(tab);
     m_play_tween = Owner().Get<engine::UIPlayTween>();
-    SetWindowDepth(Const::LAYER_BASIC + 101);
+    SetDepthAboveBasic(101);
 }
 
 engine::Step ErrorView::view_open(Table map) {

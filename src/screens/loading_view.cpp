@@ -60,7 +60,7 @@ void LoadingView::view_init(const Table&) {
     bg_obj_1 = Assets::Load<Texture>("texture/loading_bg");
     Show(Find("bg_icon_1"), bg_obj_1.Get());
     Show(Find("logo_icon"), LoadForLanguage<Texture>("texture/loading_logo_"));
-    SetWindowDepth(Const::LAYER_BASIC + 92);
+    SetDepthAboveBasic(92);
     Util::SetActive(&Owner(), true);
     if (Transform* info = Find("info_root")) UiUtil::SetLabel(info->Find("info_lb"), RandomTip());
     m_tip_label.clear();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 
 #include "core/bus/msg_manager.h"
 #include "core/logs/debuger.h"
@@ -68,6 +69,11 @@ void WindowBaseView::SwitchedOff() {
 void WindowBaseView::SetWindowDepth(int depth) {
     m_window_depth = depth;
     SetCamera(true);
+}
+
+void WindowBaseView::SetDepthAboveBasic(int places) {
+    constexpr int kHighest = std::numeric_limits<int>::max();
+    SetWindowDepth(std::min(Const::LAYER_BASIC, kHighest - places) + places);
 }
 
 void WindowBaseView::SetCamera(bool consider_active) {

@@ -26,6 +26,8 @@ class WindowBaseView : public BaseView {
 
     int WindowDepth() const { return m_window_depth; }
     void SetWindowDepth(int depth);
+    // So many places above where the client's own windows begin, which scripts may have moved anywhere.
+    void SetDepthAboveBasic(int places);
     void SetCamera(bool consider_active);
 
     void SetBackground();
