@@ -7,6 +7,7 @@
 #include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "platform/engine/scene.h"
+#include "platform/script/script_state.h"
 #include "platform/system/clock.h"
 #include "services/analytics/flurry_stat.h"
 #include "services/analytics/mat_event.h"
@@ -179,6 +180,8 @@ void AskServerAgain(const IapOffer& offer, const std::string& tail) {
 
 void AskStore(const IapOffer& offer, const std::string& tail) {
     PurchaseState& state = PurchaseState::Get();
+    if (!IapManager::HasProduct(offer.product_id))
+        engine::ScriptState::Warn("the store has no product \"" + offer.product_id + "\"");
     Track("[IAP_TRACK] Start Normal PurchaseProcess, product_id:" + tail);
     const auto record = std::make_shared<IapPurchaseInfo>(offer);
     Track("[IAP_TRACK] Save purchase info, product_id: " + record->m_product_id);
