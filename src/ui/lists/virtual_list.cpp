@@ -340,10 +340,9 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool i
     // grey or animate parts of it.
     if (is_new) row->Owner().SetActive(false);
     if (is_new && row) row->Owner().SetActive(true);
-    if (is_new && row && !row->Owner().IsActive())  // hidden with its window, it wasn't switched
-        for (auto* tree : row->Owner().GetAllBelow<RestoreGrayColor>(true))
-            tree->Reset();
     if (!is_same()) return false;
+    for (auto* tree : row->Owner().GetAllBelow<RestoreGrayColor>(true))
+        tree->Reset();  // what was sold out may be there again
     item.m_is_filling = true;
     Guarded("value callback", [&] { fill(row.Get(), item.m_data, item.m_idx); });
     item.m_is_filling = false;

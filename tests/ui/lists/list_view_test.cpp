@@ -434,6 +434,8 @@ TEST_F(ListViewTest, GreyButtonsOfRowsStayGrey) {
     scene->node->Owner().SetActive(true);
     EXPECT_TRUE(can_buy(0));
     EXPECT_FALSE(can_buy(1));
+    list->UpdateItem(1, 3, {}, {});
+    EXPECT_TRUE(can_buy(1)) << "there are some again";
 }
 
 // A button that is held, or a field that is typed into, while a countdown in its row goes on.
