@@ -77,6 +77,20 @@ TEST_F(AdvertsTest, AWatchedVideoIsRewardedAndReplaced) {
     EXPECT_EQ(Heard(), "none\nbroken 0\nloaded 1 0\n");
 }
 
+TEST_F(AdvertsTest, AWindowThatIsHiddenMeanwhileHearsOfItsReward) {
+    engine::SceneObject* window = engine::SceneObject::Create("window");
+    const auto manager = std::make_shared<VideoAdvertisementManager>(
+        std::vector{Run("return first").As<VideoAdvertisementManager::GeneratorPtr>()}, window);
+    int rewards = 0;
+    manager->mOnAdvertisementPerformCompleteListener = [&](int32_t) { ++rewards; };
+    manager->Load();
+    Frames(10);
+    EXPECT_TRUE(manager->Show());
+    window->SetActive(false);
+    Frames(10);
+    EXPECT_EQ(rewards, 1);
+}
+
 TEST_F(AdvertsTest, NetworksAreAskedInOrderAndAgainLater) {
     Set("video_network_a", R"({"fail": "empty"})");
     Run("manager:Load()");

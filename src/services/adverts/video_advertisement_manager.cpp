@@ -61,7 +61,9 @@ VideoAdvertisementManager::VideoAdvertisementManager(std::vector<GeneratorPtr> g
 }
 
 VideoAdvertisementManager::~VideoAdvertisementManager() {
-    if (HelpBehavior* helper = mHelpBehaviorReference.Get(); helper && !helper->mIsInDestroy) {
+    for (const auto& reference : {mWorker, mHelpBehaviorReference}) {
+        HelpBehavior* helper = reference.Get();
+        if (!helper || helper->mIsInDestroy) continue;
         helper->StopAllSteps();
         engine::Scene::Destroy(helper);
     }
@@ -95,7 +97,9 @@ VideoAdvertisementManager::HelpBehavior* VideoAdvertisementManager::GetHelpBehav
     }
     if (!std::exchange(mHadHelpBehavior, true) && mHostObject)
         mHelpBehaviorReference = mHostObject->Add<HelpBehavior>();
-    return mHelpBehaviorReference.Get();
+    if (!mHelpBehaviorReference) return nullptr;
+    if (!mWorker) mWorker = AdvertisementUtils::GetHostObject().Add<HelpBehavior>();
+    return mWorker.Get();
 }
 
 template <class... P>
@@ -415,7 +419,7 @@ void VideoAdvertisementManager::Stop() {
     DestroyAll(mLoadedAdvertisementList);
     DestroyAll(mInLoadingAdvertisementList);
     mPerformedAdvertisementList.clear();
-    if (mHelpBehaviorReference) mHelpBehaviorReference->StopAllSteps();
+    if (mWorker) mWorker->StopAllSteps();
 }
 
 // --- networks by priority --------------------------------------------------------------------------------
