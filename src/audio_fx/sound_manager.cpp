@@ -104,8 +104,7 @@ bool IsHeard(const AudioClip* clip) {
 }
 
 // A sound that counts as stopped and only fades away needs no more time once it is switched off.
-template <class Sources>
-void EndFadingAway(const Sources& sources) {
+void EndFadingAway(const std::vector<Ref<AudioSource>>& sources) {
     for (const Ref<AudioSource>& source : sources)
         if (source) SoundManager::StopAudioSource(source.Get());
 }

@@ -317,6 +317,7 @@ Tween TweenOverride(const Ref<Renderer>& renderer, const std::string& property, 
 std::optional<Tween> TweenFloat(Renderer& renderer, const std::string& property, float value,
                                 float duration) {
     if (duration != 0) return TweenOverride(Ref<Renderer>(&renderer), property, value, duration);
+    engine::LastAsked::For(&renderer, property);  // ends what leads elsewhere
     renderer.SetOverride(property, value);
     return std::nullopt;
 }

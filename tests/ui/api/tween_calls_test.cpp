@@ -154,9 +154,12 @@ TEST_F(TweenCallsTest, ChangesStartFromWhatIsThereThen) {
     EXPECT_NEAR(renderer->GetPropertyBlock().Get<float>("_Opacity"), 0.5, 1e-3);
     EXPECT_NEAR(renderer->GetPropertyBlock().Get<float>("_Glow"), 1, 1e-3);
     EXPECT_EQ(renderer->SharedMaterial(), material);
-    Run("ZRUI.TweenMaterialFloat(stone, '_Glow', 5, 0.2)");
-    Frames(8);
-    EXPECT_EQ(renderer->GetPropertyBlock().Get<float>("_Glow"), 5) << "the last one asked for";
+    for (const char* duration : {"0.2", "0"}) {
+        Run("ZRUI.TweenMaterialFloat(stone, '_Glow', 2, 0.5)");
+        Run(std::string("ZRUI.TweenMaterialFloat(stone, '_Glow', 5, ") + duration + ")");
+        Frames(8);
+        EXPECT_EQ(renderer->GetPropertyBlock().Get<float>("_Glow"), 5) << "the last one asked for";
+    }
     EXPECT_EQ(Run("return ZRUI.TweenMaterialFloat(stone, '_Opacity', 0.25, 0)"), "nothing");
     EXPECT_EQ(renderer->GetPropertyBlock().Get<float>("_Opacity"), 0.25f);
 }
