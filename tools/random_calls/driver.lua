@@ -62,7 +62,7 @@ function Value(kind, depth)
             if place then return place.name end
         end
         local text = Pick(source == 2 and ASSETS or texts)
-        return EndsSession(text) and Dice(60) > 1 and 'a' or text
+        return EndsSession(text) and Dice(400) > 1 and 'a' or text
     end
     if kind == 'boolean' then return Dice(2) == 1 end
     if kind:find('^function') then return Listener end
@@ -107,7 +107,7 @@ local calls = 0
 local function Call(name, target)
     local class = CLASSES[name]
     local member = Pick(class.members)
-    if EndsSession(member.name) and Dice(60) > 1 then return end
+    if EndsSession(member.name) and Dice(400) > 1 then return end
     calls = calls + 1
     if member.static then target = _G[name] end
     if target == nil then return end
@@ -191,7 +191,7 @@ local deeds = {
     function() -- a message
         local heard = Pick(MESSAGES)
         local key = Pick(heard.keys)
-        if EndsSession(key) and Dice(60) > 1 then return end
+        if EndsSession(key) and Dice(400) > 1 then return end
         client.BroadcastMsgToClient(key, Json.Text(Payload(heard.names, 1)))
     end,
     function() -- a message that has been told before

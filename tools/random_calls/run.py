@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Plays the client with scripts that call everything at random, and reports what ends badly.
 
-    tools/random_calls/run.py [--checkout FOLDER] [--processes 4] [--minutes 60] [--seconds 60] [--seed N] [--keep]
+    tools/random_calls/run.py [--checkout FOLDER] [--processes 4] [--minutes 60] [--seconds 60] [--memory 2000] [--seed N] [--keep]
 
 The checkout's build/play holds the client; for findings worth having, build it with sanitizers. Each finding keeps its
 script and output in the folder that is named at the end.
@@ -106,6 +106,7 @@ def main():
     options.add_argument('--minutes', type=float, default=60)
     options.add_argument('--seconds', type=int, default=60)
     options.add_argument('--seed', type=int, default=int(time.time()) % 1000000 * 1000)
+    options.add_argument('--memory', type=int, default=2000, help='more is a finding, in MB')
     options.add_argument('--keep', action='store_true')
     options = options.parse_args()
     checkout = os.path.abspath(options.checkout)
@@ -129,8 +130,11 @@ def main():
         log = os.path.join(out, f'{seed}.log')
         began = time.time()
         with open(log, 'w') as file:
-            status = subprocess.run(['build/play/client', '--in-data-folder', 'scripts/session.sh', str(options.seconds * 3 + 60), script],
-                                    cwd=checkout, env=environment, stdin=subprocess.DEVNULL, stdout=file, stderr=file).returncode
+            process = subprocess.Popen(['build/play/client', '--in-data-folder', 'scripts/session.sh', str(options.seconds * 3 + 60), script],
+                                       cwd=checkout, env=environment, stdin=subprocess.DEVNULL, stdout=file, stderr=file)
+            _, ended, used = os.wait4(process.pid, 0)
+            process.returncode = status = os.waitstatus_to_exitcode(ended)
+            memory = used.ru_maxrss // 1024  # of the largest process, in MB
         printed = open(log, errors='replace').read()
         found = BAD.search(printed)
         client_log = ''
@@ -139,11 +143,11 @@ def main():
                 if name == 'client.log':
                     client_log = open(os.path.join(folder_path, name), errors='replace').read()[-20000:]
         subprocess.run(['rm', '-rf', folder])
-        bad = bool(found) or status not in (0,)
+        bad = bool(found) or status != 0 or memory > options.memory
         if bad:
             with open(log, 'a') as file:
                 file.write('\n--- client.log\n' + client_log)
-            print(f'seed {seed}: status {status} after {time.time() - began:.0f} s: '
+            print(f'seed {seed}: status {status} after {time.time() - began:.0f} s, {memory} MB: '
                   f'{found.group(0) if found else printed.strip().splitlines()[-1][:150] if printed.strip() else "silent"}', flush=True)
         else:
             os.remove(script)
