@@ -52,7 +52,8 @@ endif()
 
 file(GLOB lpeg_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/third_party/lpeg/*.c)
 add_library(lpeg STATIC ${lpeg_sources})
-target_compile_options(lpeg PRIVATE -w -fexceptions)  # errors of scripts pass through it
+# Errors of scripts jump over its calls, which the address sanitizer would take for still there.
+target_compile_options(lpeg PRIVATE -w -fexceptions -fno-sanitize=address)
 target_link_libraries(lpeg PRIVATE PkgConfig::LUAJIT)
 
 set(CLIENT_LAYERS "")
