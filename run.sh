@@ -35,6 +35,7 @@ build build/play all -DCMAKE_BUILD_TYPE=RelWithDebInfo "-DCMAKE_CXX_FLAGS_RELWIT
 if [ -z "$script$is_played" ]; then
     # In a folder of his own: the player's night, logbook and barrels stay as they are.
     script=$PWD/content/keepers_night.lua
+    seconds=${RUN_SECONDS:-180}  # it takes half a minute, where the machine has nothing else to do
     PASSING_DATA=$(mktemp -d) || exit
     export PASSING_DATA XDG_DATA_HOME=$PASSING_DATA
 fi
