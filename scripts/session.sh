@@ -7,7 +7,7 @@ set -u
 seconds=$1
 script=${2:-}
 session=$(mktemp -d) || exit
-started=()
+declare -A started  # servers by their process
 client=
 terminal=$(stty -g 2>/dev/null)
 # shellcheck disable=SC2317
@@ -17,7 +17,11 @@ finish() {
         kill "$client" 2>/dev/null
         wait "$client"
     fi
-    [ ${#started[@]} -eq 0 ] || kill "${started[@]}" 2>/dev/null
+    for server in "${!started[@]}"; do
+        kill "$server" 2>/dev/null && continue
+        echo "The ${started[$server]} had ended by itself:" >&2
+        tail -n 20 "$session/${started[$server]}.log" >&2
+    done
     wait
     rm -rf "$session" ${PASSING_DATA:+"$PASSING_DATA"}
 }
@@ -30,7 +34,7 @@ serve() {
     local name=$1
     shift
     setpriv --pdeathsig TERM "build/play/$name" --ready "$session/$name.json" "$@" >"$session/$name.log" 2>&1 &
-    started+=($!)
+    started[$!]=$name
     until [ -s "$session/$name.json" ]; do
         kill -0 $! 2>/dev/null || { echo "the $name did not start" >&2; cat "$session/$name.log" >&2; exit 1; }
         sleep 0.02

@@ -9,7 +9,7 @@ script and output in the folder that is named at the end.
 import argparse, concurrent.futures, json, os, re, subprocess, tempfile, time
 
 SKIP = {'ZRUtil.Quit', 'ErrorCtl.action_disk_full_call_back', 'ScreenCapture.Capture', 'Time.StartReplay', 'Time.frameStep'}
-BAD = re.compile(r'AddressSanitizer|UndefinedBehavior|runtime error:|LeakSanitizer|terminate called|Assertion|died|signal \d')
+BAD = re.compile(r'AddressSanitizer|UndefinedBehavior|runtime error:|LeakSanitizer|terminate called|Assertion|had ended by itself')
 
 
 def split(text):
