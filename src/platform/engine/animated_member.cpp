@@ -1,6 +1,7 @@
 #include "platform/engine/animated_member.h"
 
 #include "platform/engine/class.h"
+#include "platform/engine/motion.h"
 
 namespace engine {
 
@@ -26,6 +27,17 @@ float AnimatedMember::Get() const {
     Value value = m_member->get(*m_member, target);
     if (m_part) value = m_part->get(*m_part, InstanceOf(value, *m_part->owner));
     return m_is_switch ? static_cast<float>(value.As<bool>()) : value.As<float>();
+}
+
+float AnimatedMember::AtRest() const {
+    Object* target = m_target.Get();
+    const auto effects = target ? Motion::Find(target->GetHandle(), m_member->name) : nullptr;
+    if (!effects) return Get();
+    const Value seen = m_member->get(*m_member, target);
+    effects->PutAtRest(*target, *target);
+    const float rest = Get();
+    m_member->set(*m_member, target, seen);
+    return rest;
 }
 
 void AnimatedMember::SetOn(Object* target, float value) const {

@@ -17,6 +17,7 @@ class AnimatedMember {
     void Set(float value) const { SetOn(m_target.Get(), value); }
     void SetOn(Object* target, float value) const;  // of the same class
     float Get() const;
+    float AtRest() const;  // whatever effects show at this moment
     Object* Target() const { return m_target.Get(); }
     bool IsSame(const AnimatedMember& other) const {
         return m_target == other.m_target && m_member == other.m_member && m_part == other.m_part;

@@ -34,6 +34,8 @@ struct Animator::Posed : Motion::Record {
 };
 
 void Animator::SetController(AnimatorController* controller) {
+    // The new movements may leave alone what the old ones have bent.
+    PutAtRest();
     m_controller = controller;
     m_parameters.clear();
     if (controller)
@@ -52,7 +54,10 @@ void Animator::Play(std::string_view state, int layer, float normalized_time) {
     const auto& states = m_controller->states;
     auto found = std::ranges::find(states, state, &AnimatorState::name);
     if (found == states.end()) return;
-    m_state = static_cast<size_t>(found - states.begin());
+    const auto next = static_cast<size_t>(found - states.begin());
+    // What a clip has done to its end stays.
+    m_is_interrupted |= next != m_state && (m_time < 1 || (State() && State()->clip && State()->clip->loop));
+    m_state = next;
     Replay(normalized_time);
 }
 
@@ -158,6 +163,8 @@ void Animator::Advance(float seconds) {
     if (!clip || !clip->loop) m_time = std::clamp(m_time, 0.0f, 1.0f);
     if (!std::isfinite(m_time)) m_time = before = 0;
     Ref<Animator> self = this;
+    // The new state may leave alone what the old one was moving.
+    if (std::exchange(m_is_interrupted, false)) PutAtRest();
     if (clip && !clip->tracks.empty()) Pose(*clip);
     if (clip && clip->length > 0 && m_time > before) TellEvents(*clip, before, m_time);
     if (!self) return;
@@ -200,7 +207,7 @@ void Animator::Remember(const AnimatedMember& member) {
     if (!target || std::ranges::any_of(m_posed_members, is_known)) return;
     auto posed = std::make_shared<Posed>();
     posed->member = member;
-    posed->rest = member.Get();
+    posed->rest = member.AtRest();
     posed->object = target->GetHandle();
     m_posed_members.push_back(posed);
     Motion::Add(std::move(posed));

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/engine/collider.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "ui/api/camera_calls.h"
@@ -22,6 +23,7 @@ void ModelController::Reset() {
     initialPosition = initialCenter = {};
     initialScale = Vector3::One();
     scale = angleX = angleY = 0;
+    m_has_turned = false;
 }
 
 void ModelController::Destroyed() {
@@ -36,10 +38,28 @@ void ModelController::SetModel(Transform* trans, bool addCamera) {
     const auto* collider = trans->Owner().Get<engine::Collider>();
     modelCenter->SetPosition(collider ? collider->WorldBounds().Center() : trans->Position());
     modelCenter->SetParent(trans, true);
+    m_has_turned = false;
     if (addCamera) return AddCamera();
-    initialCenter = modelCenter->Position();
     initialPosition = trans->Position();
-    initialScale = trans->LocalScale();
+    FindInitial();
+}
+
+// Screens slide in and models pop up after they were attached, and scripts move them between two drags.
+void ModelController::FindInitial() {
+    const Transform* parent = model->Parent();
+    const Vector3 place = model->LocalPosition();
+    const Vector3 size = engine::AtRest(*model, engine::kLocalScale);
+    if (!m_has_turned) {
+        // A model that had no size yet had no centre either.
+        if (const auto* collider = model->Owner().Get<engine::Collider>())
+            modelCenter->SetPosition(collider->WorldBounds().Center());
+        const Vector3 center = modelCenter->Position();
+        m_center = parent ? parent->PointToLocal(center) : center;
+    } else {
+        m_center += place - m_place;
+    }
+    if (!m_has_turned || size != m_size) initialScale = size;
+    initialCenter = parent ? parent->PointToWorld(m_center) : m_center;
 }
 
 void ModelController::AddCamera() {
@@ -101,6 +121,7 @@ float ModelController::LimitTilt(float wanted) const {
 }
 
 void ModelController::HandleDrag(Vector2 delta) {
+    FindInitial();
     model->RotateAround(modelCenter->Position(), model->Up(), -delta.x * PerUnit());
 
     const float range = std::max(0.0f, rotateLimitUp + rotateLimitDown);
@@ -114,6 +135,10 @@ void ModelController::HandleDrag(Vector2 delta) {
 
     const float distance = Vector3::Distance(modelCenter->Position(), model->Position());
     model->SetPosition(initialCenter - model->Up() * distance);
+
+    m_has_turned = true;
+    m_place = model->LocalPosition();
+    m_size = engine::AtRest(*model, engine::kLocalScale);
 }
 
 void ModelController::HandleDragUseCamera(Vector2 delta) {

@@ -43,9 +43,14 @@ class ModelController : public engine::Component {
 
   private:
     void AddCamera();
+    void FindInitial();
     float Tilt() const;
     float LimitTilt(float wanted) const;
     float PerUnit() const;
+
+    // As the last turn has left the model, in its parent: what differs since then was done by others.
+    bool m_has_turned = false;
+    Vector3 m_center, m_place, m_size;
 };
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include "platform/drawing/particle_system.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/animator.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/audio.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/class_builder.h"
@@ -178,6 +179,43 @@ TEST_F(AnimatorTest, ClipsMoveWhatTheyNameBeforeLateUpdates) {
     Scene::DestroyNow(arm);
     follower->SetEnabled(false);
     Frames(1);
+}
+
+TEST_F(AnimatorTest, WhatMovementsBentIsAtRestWhenOthersFollow) {
+    auto* press = Scene::Make<AnimationClip>();
+    press->length = 1;
+    press->tracks = {{"", "", "localScale.x", AnimationCurve::Linear(0, 0.5f, 1, 2)}};
+    auto* controller = Scene::Make<AnimatorController>();
+    controller->states = {{"rest", nullptr}, {"press", press}};
+    Transform& place = animator->GetTransform();
+    const auto width = [&] { return place.LocalScale().x; };
+    animator->SetController(controller);
+    const auto begin = [&] {
+        animator->Play("press");
+        Frames(5);
+        EXPECT_NEAR(width(), 1.25, 1e-3);
+    };
+    begin();
+    animator->Play("rest");
+    Frames(1);
+    EXPECT_EQ(width(), 1);
+    begin();
+    animator->SetController(nullptr);
+    EXPECT_EQ(width(), 1);
+
+    // Played to its end it stays so, until the object is hidden. Pressed while it grew, it rests at full size.
+    animator->SetController(controller);
+    {
+        place.SetLocalScale({0.1f, 0.1f, 0.1f});
+        MotionOf<Transform, Vector3> growth(&place, kLocalScale, Vector3::One());
+        begin();
+    }
+    Frames(10);
+    animator->Play("rest");
+    Frames(2);
+    EXPECT_EQ(width(), 2);
+    animator->Owner().SetActive(false);
+    EXPECT_EQ(width(), 1);
 }
 
 TEST_F(AnimatorTest, AnyStartingTimeIsPlayedFrom) {

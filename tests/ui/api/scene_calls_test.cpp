@@ -183,6 +183,15 @@ TEST_F(SceneCallsTest, ModelsFitTheirFrameAndTurn) {
     EXPECT_NEAR(Find("second").LocalScale().x, 1 - 0.5 * 30 / 180, 1e-3);
     EXPECT_NEAR(tilt(5), 20, 0.1);
     EXPECT_NEAR(Find("second").LocalScale().x, 1 + 20.0 / 180, 1e-3);
+
+    // Attached while its screen slides in and it pops up, it turns where it has arrived.
+    Run("third = make('third', make('screen')) third.parent.localPosition = Vector3(900, 0, 0)\n"
+        "third.localScale = Vector3(0, 0, 0) Tween.Scale(third, Vector3(2, 2, 2), 0.2)\n"
+        "ZRUI.SetCanRotate(pad, third) third.parent.localPosition = Vector3(0, 0, 0)");
+    Frames(5);
+    pad->OnDrag({30, 0});
+    EXPECT_EQ(Find("third").Position(), Vector3());
+    EXPECT_NEAR(Find("third").LocalScale().x, 2, 1e-3);
     Run("ZRUI.SetCanRotate(pad, nil)");
     Frames(1);
     EXPECT_EQ(Find("second").ChildCount(), 0);
