@@ -230,6 +230,13 @@ TEST_F(MapTest, ShakenCameraComesToRestWhereItWas) {
     shake->StopShake();
     EXPECT_EQ(shake->GetTransform().LocalPosition(), (Vector3{1, 2, 3}));
     engine::Time::SetScale(1);
+
+    // On a flight it arrives all the same.
+    engine::Tween::MoveLocal(&shake->GetTransform(), {9, 2, 3}, 1);
+    Frames(3);
+    shake->Shake(0.1f, {1, 1, 0}, 10);
+    Frames(10);
+    EXPECT_EQ(shake->GetTransform().LocalPosition(), (Vector3{9, 2, 3}));
 }
 
 TEST_F(MapTest, SmallMapShowsTheView) {
