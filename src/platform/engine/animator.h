@@ -62,7 +62,7 @@ class Animator : public Component {
     int m_plays = 0;  // how often a state was begun
     bool m_listed = false;
     bool m_is_interrupted = false;  // a state, in the middle of its clip
-    Ref<AnimationClip> m_posed;  // whose tracks the members are
+    Ref<AnimationClip> m_posed;     // whose tracks the members are
     // A member that clips have moved, and what it was before.
     struct Posed;
     void Remember(const AnimatedMember& member);

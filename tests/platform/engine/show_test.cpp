@@ -3,10 +3,10 @@
 #include "platform/drawing/particle_system.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/animator.h"
-#include "platform/engine/motion.h"
 #include "platform/engine/audio.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/class_builder.h"
+#include "platform/engine/motion.h"
 
 namespace engine {
 namespace {
@@ -203,7 +203,8 @@ TEST_F(AnimatorTest, WhatMovementsBentIsAtRestWhenOthersFollow) {
     animator->SetController(nullptr);
     EXPECT_EQ(width(), 1);
 
-    // Played to its end it stays so, until the object is hidden. Pressed while it grew, it rests at full size.
+    // Played to its end it stays so, until the object is hidden. Pressed while it grew, it rests at full
+    // size.
     animator->SetController(controller);
     {
         place.SetLocalScale({0.1f, 0.1f, 0.1f});
