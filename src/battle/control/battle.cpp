@@ -242,8 +242,7 @@ void Battle::UpdateBattle() {
     OpenWays();
     ScaleBars();
     if (!m_pause && m_battle_state == EnumBattleState::Start) Decide();
-    constexpr int kFramesOfRetreat = 10;
-    if (m_is_retreat_untold && m_frame % kFramesOfRetreat == 0) TellResult(0);
+    if (m_is_retreat_untold) TellRetreat();
 }
 
 void Battle::LateUpdateBattle() {
@@ -328,8 +327,12 @@ void Battle::Start() {
     if (!IsDecided()) SetBattleState(EnumBattleState::Start);
 }
 
+void Battle::StartBySending() {
+    if (!std::exchange(m_has_send_troop_or_skill, true)) Start();
+}
+
 void Battle::BeginFight() {
-    Start();
+    SetBattleState(EnumBattleState::Start);
     const UnitList<AICharacterTroop> attackers = targets.m_attacker_troop_list;
     const UnitList<AICharacterTroop> defenders = targets.m_defender_troop_list;
     for (const auto& troop : attackers)
@@ -367,7 +370,7 @@ void Battle::SetBattleState(EnumBattleState battle_state) {
         case EnumBattleState::Retreat:
             GameLose();
             SendAttackersBack();
-            m_is_retreat_untold = true;
+            TellRetreat();
             break;
         case EnumBattleState::Start:
             m_frame = 0;
@@ -378,6 +381,12 @@ void Battle::SetBattleState(EnumBattleState battle_state) {
         case EnumBattleState::NotStart:
             break;
     }
+}
+
+void Battle::TellRetreat() {
+    constexpr int kFramesBetween = 10;
+    m_is_retreat_untold = m_frame % kFramesBetween != 0;
+    if (!m_is_retreat_untold) TellResult(0);
 }
 
 void Battle::TellResult(double delay) {

@@ -74,8 +74,9 @@ class Battle : public engine::Component {
     EnumBattleState GetBattleState() const { return m_battle_state; }
     void SetBattleState(EnumBattleState battle_state);
     bool IsDecided() const { return m_battle_state > EnumBattleState::Start; }
-    void Start();         // nothing when it is decided: what begins it may come late
-    void BeginFight();    // and all units begin to act
+    void Start();           // nothing when it is decided: what begins it may come late
+    void StartBySending();  // by the first troops or skill, not by later ones
+    void BeginFight();      // and all units begin to act; also anew, after a result
     void ConfirmEnter();  // tells the scripts once that it was entered
     void Quit();          // loses, unless it is decided
 
@@ -107,6 +108,7 @@ class Battle : public engine::Component {
     void GameLose();
     static void ShowSimulatorResult(const char* text);
     void SendAttackersBack();
+    void TellRetreat();
     void TellResult(double delay);
 
     // A part of the same object, which ends the battle first: also those who still hold it in a call in which
@@ -124,6 +126,7 @@ class Battle : public engine::Component {
     EnumBattleState m_battle_state = EnumBattleState::NotStart;
     int m_frame = 0;
     bool m_confirm_dungeon_rpg_enter = false;
+    bool m_has_send_troop_or_skill = false;
     bool m_is_retreat_untold = false;
     bool m_has_notify_only_main_building_alive = false;
 

@@ -109,7 +109,7 @@ void BattleSkills::ReleaseSkill(Vector3 click_position) {
     if (m_battle.IsOver()) return;
     BattleUtil::NotifyConfirmSkill(skill_id);
     if (m_battle.IsOver()) return;
-    m_battle.Start();
+    m_battle.StartBySending();
     m_battle.ConfirmEnter();
 }
 

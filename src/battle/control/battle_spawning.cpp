@@ -72,8 +72,11 @@ void BattleSpawning::SendEnemies() {
 
 // The scripts may have said the same places twice. Entries for no place lie between what was said each time.
 bool BattleSpawning::IsRepeated(size_t enemy) const {
-    if (m_places.enemy_ids[enemy] < 0) return true;
-    for (size_t i = 1; i < enemy && enemy < m_places.enemies.size(); ++i)
+    size_t said_before = enemy;
+    while (said_before > 0 && m_places.enemy_ids[said_before] >= 0)
+        --said_before;
+    if (said_before == enemy) return true;
+    for (size_t i = 1; i < said_before && enemy < m_places.enemies.size(); ++i)
         if (m_places.enemy_ids[i] == m_places.enemy_ids[enemy] &&
             m_places.enemies[i].position == m_places.enemies[enemy].position)
             return true;

@@ -63,7 +63,7 @@ void BattleTaps::DropTroops(Vector3 point) {
     if (!m_battle.IsOver()) m_battle.ConfirmEnter();
     if (m_battle.IsOver()) return;
     if (!std::exchange(m_has_send_troop, true)) m_battle.orders.NotifyGeneralTower3Open();
-    m_battle.Start();
+    m_battle.StartBySending();
 }
 
 void BattleTaps::RejectTap(Vector3 point) const {

@@ -295,10 +295,35 @@ TEST_F(BattleLifeTest, AResultIsToldOnce) {
     ASSERT_EQ(Now().GetBattleState(), EnumBattleState::Win);
     Send("action_battle_start_countdown_end");
     Frames(5);
-    Now().Start();  // by a skill
+    Now().StartBySending();  // by a skill
     Frames(40);
     EXPECT_EQ(Told(kWon), 1u);
     EXPECT_EQ(Told(kLost), 0u);
+}
+
+TEST_F(BattleLifeTest, AFightBeginsAnewOnCommandAndNotByALaterSkill) {
+    SendCommanders({{10, 1000}, {10, 1000}});
+    Enter();
+    Now().StartBySending();
+    EXPECT_EQ(Now().GetBattleState(), EnumBattleState::Start);
+    Now().SetBattleState(EnumBattleState::NotStart);
+    Now().StartBySending();
+    EXPECT_EQ(Now().GetBattleState(), EnumBattleState::NotStart);
+    Send("action_quit");
+    PlaceCommander(1, 1);
+    Send("action_battle_begin");
+    Frames(2);
+    EXPECT_EQ(Now().GetBattleState(), EnumBattleState::Start);
+}
+
+TEST_F(BattleLifeTest, PlacesThatAreSaidTwiceBringNobodyTwice) {
+    SendCommanders({{10, 1000}, {10, 1000}});
+    const std::string places = R"({"self_pos":[],"enemy_pos":[)" + Place(50, 56, 5) + "," + Place(50, 56, 5) +
+                               R"(],"enemy_id":[2,2]})";
+    Send("action_init_troop_pos", places);
+    Send("action_init_troop_pos", places);
+    Send("action_on_scene_loaded", R"({"map_id":7})");
+    EXPECT_EQ(Now().targets.m_defender_troop_list.size(), 2u);  // who stand at one place
 }
 
 TEST_F(BattleLifeTest, ASceneMayEndWhileItsBattleBegins) {
