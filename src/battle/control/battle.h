@@ -77,8 +77,8 @@ class Battle : public engine::Component {
     void Start();           // nothing when it is decided: what begins it may come late
     void StartBySending();  // by the first troops or skill, not by later ones
     void BeginFight();      // and all units begin to act; also anew, after a result
-    void ConfirmEnter();  // tells the scripts once that it was entered
-    void Quit();          // loses, unless it is decided
+    void ConfirmEnter();    // tells the scripts once that it was entered
+    void Quit();            // loses, unless it is decided
 
     int GetFrame() const { return m_frame; }
     void PauseGame();
