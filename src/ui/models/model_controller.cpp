@@ -89,7 +89,7 @@ void ModelController::OnDrag(Vector2 delta) {
 }
 
 float ModelController::PerUnit() const {
-    return rotateSpeed * engine::Time::Delta();
+    return rotateSpeed * engine::Time::UnscaledDelta();  // also over a paused battle
 }
 
 namespace {

@@ -9,14 +9,9 @@ namespace game {
 using engine::Camera;
 using engine::Vector3;
 
+// One that gets its target later follows it all the same.
 void UIFollowTarget::Started() {
-    if (!target) {
-        Debuger::LogError("Expected to have 'target' set to a valid transform");
-        SetEnabled(false);
-        return;
-    }
-    if (!gameCamera) gameCamera = Camera::ForLayer(target->Owner().layer);
-    if (!uiCamera) uiCamera = Camera::ForLayer(Owner().layer);
+    if (!target) Debuger::LogError("Expected to have 'target' set to a valid transform");
 }
 
 void UIFollowTarget::SetVisible(bool val) {
@@ -28,7 +23,11 @@ void UIFollowTarget::SetVisible(bool val) {
 }
 
 void UIFollowTarget::LateUpdate() {
-    if (!target || !gameCamera || !uiCamera) return;
+    if (!target) return;
+    // Cameras come and go with their scenes.
+    if (!gameCamera) gameCamera = Camera::ForLayer(target->Owner().layer);
+    if (!uiCamera) uiCamera = Camera::ForLayer(Owner().layer);
+    if (!gameCamera || !uiCamera) return;
     const Vector3 point = gameCamera->WorldToViewport(target->Position());
     const bool is_inside = point.x > 0 && point.x < 1 && point.y > 0 && point.y < 1;
     const bool is_visible = (point.z > 0 || gameCamera->orthographic) && (!disableIfInvisible || is_inside);

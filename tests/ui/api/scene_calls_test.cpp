@@ -85,6 +85,12 @@ TEST_F(SceneCallsTest, CamerasFindTheSamePlace) {
     EXPECT_NEAR(seen.x, shown.x, 0.1);
     EXPECT_NEAR(seen.y, shown.y, 0.1);
     EXPECT_EQ(Find("item").Position().z, 7);
+    // A mark may get its target after it has begun.
+    Run("mark = add(make('mark'), 'UIFollowTarget', {gameCamera = scene, uiCamera = ui})");
+    Frames(2);
+    Run("mark.target = box");
+    Frames(1);
+    EXPECT_NEAR(ui->WorldToScreen(Find("mark").Position()).x, seen.x, 0.1);
 
     // An orthographic copy of the camera sees a rectangle of the same size there.
     Run("scene.orthographic, scene.orthographicSize = true, 20\n"
