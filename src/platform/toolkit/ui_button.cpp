@@ -76,18 +76,26 @@ void UIToggle::OnClick() {
     SetValue(!m_value);
 }
 
-// Windows number their groups each for itself: what has another topmost panel, apart from the one of all, is
-// another window.
+// Windows number their groups each for itself. A window is what hangs from the root of all; elsewhere it is
+// known by its topmost panel.
 bool UIToggle::IsRival(const UIToggle& other) const {
     if (&other == this || other.group != group || other.Owner().IsTemplate()) return false;
-    const auto window = [](const UIToggle& toggle) {
-        const UIPanel* top = nullptr;
-        for (const Transform* at = &toggle.GetTransform(); at && !at->Owner().Get<UIRoot>();
-             at = at->Parent())
-            if (const auto* panel = at->Owner().Get<UIPanel>()) top = panel;
-        return top;
+    struct Place {
+        const UIPanel* panel = nullptr;
+        const Transform* window = nullptr;
     };
-    return window(*this) == window(other);
+    const auto place = [](const UIToggle& toggle) {
+        Place found;
+        for (const Transform* at = &toggle.GetTransform(); at; at = at->Parent()) {
+            if (at->Owner().Get<UIRoot>()) return found;
+            if (const auto* panel = at->Owner().Get<UIPanel>()) found.panel = panel;
+            found.window = at;
+        }
+        found.window = nullptr;
+        return found;
+    };
+    const Place own = place(*this), its = place(other);
+    return own.panel == its.panel || (own.window && own.window == its.window);
 }
 
 void UIToggle::SetValue(bool value) {

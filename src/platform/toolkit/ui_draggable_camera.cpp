@@ -73,7 +73,9 @@ void UIDraggableCamera::Move(Vector2 way) {
 }
 
 void UIDraggableCamera::OnPress(bool pressed) {
-    if (IsEnabled() && m_grip.Press(pressed)) Hold(pressed);
+    if (!IsEnabled() || !m_grip.Press(pressed)) return;
+    Hold(pressed);
+    m_is_pressing = pressed;
 }
 
 void UIDraggableCamera::Hold(bool pressed) {
@@ -93,7 +95,7 @@ void UIDraggableCamera::SwitchedOff() {
     m_was_cut_short = m_grip.IsHeld() || m_push.speed.Length() > 0;
     m_grip = {};
     m_push = {};
-    m_drag_started = false;
+    m_drag_started = m_is_pressing = false;
 }
 
 void UIDraggableCamera::OnDrag(Vector2 pixels) {
@@ -122,6 +124,7 @@ void UIDraggableCamera::Update() {
     if (m_grip.IsLost()) {
         m_grip = {};
         Hold(false);
+        m_is_pressing = false;
     }
     if (std::exchange(m_was_cut_short, false)) {
         CalculateBounds();

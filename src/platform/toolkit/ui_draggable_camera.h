@@ -26,7 +26,7 @@ class UIDraggableCamera : public Component {
 
     // From a start of a drag, with smoothDragStart, to the next press.
     bool IsDraging() const { return m_drag_started; }
-    bool IsPressing() const { return m_grip.IsHeld(); }
+    bool IsPressing() const { return m_is_pressing; }
 
     // How the content would have to move to fill the view again, in the camera's local space: down (negative)
     // when the camera was pulled past its lower end.
@@ -53,6 +53,7 @@ class UIDraggableCamera : public Component {
     Push m_push;
     Grip m_grip;
     bool m_drag_started = false;
+    bool m_is_pressing = false;  // as of the last press or release that is through
     bool m_was_cut_short = false;  // switched off on its way
 };
 

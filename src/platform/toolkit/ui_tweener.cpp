@@ -12,12 +12,14 @@ void UITweener::Begin(float seconds) {
     duration = seconds;
     style = Style::Once;  // it may have pulsed in its former life
     m_forward = true;
+    m_is_played = true;
     ResetToBeginning();
     SetEnabled(true);
 }
 
 void UITweener::Play(bool forward) {
     m_forward = forward;
+    m_is_played = true;
     SetEnabled(true);
     if (delay <= 0) Show();
 }
@@ -57,13 +59,14 @@ void UITweener::Update() {
 void UITweener::End() {
     m_progress = m_forward ? 1 : 0;
     m_waited = 0;
+    m_is_played = false;
     SetEnabled(false);
     Show();
     onFinished.Guarded("onFinished");
 }
 
 void UITweener::EndIfHidden() {
-    const auto is_stuck = [this] { return IsEnabled() && !IsRunning() && style == Style::Once; };
+    const auto is_stuck = [this] { return m_is_played && IsEnabled() && !IsRunning() && style == Style::Once; };
     if (!is_stuck() || Owner().IsDying()) return;
     CallLater("EndIfHidden", 0, [=, this] {
         if (is_stuck()) End();

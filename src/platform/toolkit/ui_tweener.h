@@ -29,8 +29,9 @@ class UITweener : public Component {
     void ResetToBeginning();
     bool IsForward() const { return m_forward; }
     float Progress() const { return m_progress; }
-    // What is hidden on its way is at its end when it is shown again, and whoever waits for it is told. Not
-    // within this call: a row may be switched off and on at once.
+    // What was played and is hidden on its way is at its end when it is shown again, and whoever waits for it
+    // is told. Not within this call: a row may be switched off and on at once. One that begins with its object
+    // goes on instead: windows and rows are hidden before they are first seen.
     void EndIfHidden();
 
     void Update() override;
@@ -47,6 +48,7 @@ class UITweener : public Component {
     float m_progress = 0;
     float m_waited = 0;
     bool m_forward = true;
+    bool m_is_played = false;  // somebody has begun it
 };
 
 template <class T>

@@ -171,10 +171,13 @@ class Tween {
     struct State;
     class Runner;
 
-    static float Between(float a, float b, float part) { return a + (b - a) * part; }
-    static double Between(double a, double b, float part) { return a + (b - a) * double{part}; }
-    static Vector2 Between(Vector2 a, Vector2 b, float part) { return a + (b - a) * part; }
-    static Vector3 Between(Vector3 a, Vector3 b, float part) { return a + (b - a) * part; }
+    // The end is exactly the goal, which rounding may miss.
+    static float Between(float a, float b, float part) { return part == 1 ? b : a + (b - a) * part; }
+    static double Between(double a, double b, float part) {
+        return part == 1 ? b : a + (b - a) * double{part};
+    }
+    static Vector2 Between(Vector2 a, Vector2 b, float part) { return part == 1 ? b : a + (b - a) * part; }
+    static Vector3 Between(Vector3 a, Vector3 b, float part) { return part == 1 ? b : a + (b - a) * part; }
     static Color Between(Color a, Color b, float part) {
         return {Between(a.r, b.r, part), Between(a.g, b.g, part), Between(a.b, b.b, part),
                 Between(a.a, b.a, part)};

@@ -84,12 +84,8 @@ void SetFade(Transform* trans, bool forward, float duration) {
 }
 
 void SwitchPulse(Transform& trans, bool on, float duration) {
-    if (!on) {
-        auto* pulse = trans.Owner().Get<engine::UITweenScale>();
-        if (!pulse) return;
-        pulse->Set(pulse->from);
-        return Scene::DestroyNow(pulse);  // it may be switched on again in this frame
-    }
+    // At once, since it may be switched on again in this frame. The scale stays as it is.
+    if (!on) return Scene::DestroyNow(trans.Owner().Get<engine::UITweenScale>());
     auto* tweener = trans.Owner().GetOrAdd<engine::UITweenScale>();
     tweener->from = Vector3::One();
     tweener->to = Vector3::One() * 1.1f;
@@ -101,8 +97,11 @@ void SwitchPulse(Transform& trans, bool on, float duration) {
 template <class Tweener>
 void DestroyBelow(Transform* trans, const char* no_target) {
     if (!trans) return ZRUI::ReportError(no_target);
-    // Hidden ones would go on when they are shown again.
-    const auto all = trans->Owner().GetAllBelow<Tweener>(true);
+    auto all = trans->Owner().GetAllBelow<Tweener>(true);
+    // Hidden ones that are at work would go on when they are shown again. The others are there for later.
+    std::erase_if(all, [](const Tweener* tweener) {
+        return !tweener->Owner().IsActive() && !tweener->IsEnabled();
+    });
     for (const engine::Ref<Tweener> tweener : std::vector<engine::Ref<Tweener>>(all.begin(), all.end()))
         Scene::DestroyNow(tweener.Get());
 }

@@ -106,7 +106,8 @@ std::optional<Tween> TweenPanelAlpha(float end_value, float duration, Transform*
 }
 
 Tween TweenViewFadeIn(Component& view, float start_alpha, float end_alpha, float duration, Ease ease) {
-    const Ref<UIPanel> panel = view.Owner().GetBelow<UIPanel>(true);
+    Ref<UIPanel> panel = view.Owner().GetBelow<UIPanel>();
+    if (!panel) panel = view.Owner().GetBelow<UIPanel>(true);  // the view itself may be hidden
     if (!panel) throw engine::ArgumentError("TweenViewFadeIn: the view has no panel");
     return Tween::Over<UIPanel, float>(
                panel.Get(), kPanelAlpha,
@@ -252,7 +253,9 @@ void TweenAlphaBack(Transform& trans, float start_value, float duration) {
     for (UIWidget* widget : trans.Owner().GetAllBelow<UIWidget>())
         Tween::Over<UIWidget, float>(
             widget, kColorAlpha<UIWidget>,
-            [start_value](float present, float part) { return start_value + (present - start_value) * part; },
+            [start_value](float present, float part) {
+                return part == 1 ? present : start_value + (present - start_value) * part;
+            },
             duration)
             .SetIgnoreTimeScale()
             .ShowStart();

@@ -19,7 +19,8 @@ void RestoreGrayColor::TryInit() {
     Util::GetAllWidget(&GetTransform(), labels);
     for (engine::UILabel* label : labels)
         m_widgets.push_back({label, label->color, label_gray});
-    m_box = Owner().GetBelow<engine::BoxCollider>(true);
+    m_box = Owner().GetBelow<engine::BoxCollider>();
+    if (!m_box) m_box = Owner().GetBelow<engine::BoxCollider>(true);  // all may be hidden
 }
 
 void RestoreGrayColor::SetGray() {

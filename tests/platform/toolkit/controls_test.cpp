@@ -226,6 +226,15 @@ TEST_F(ControlsTest, WhatIsHiddenAtWorkIsDoneWhenItIsShownAgain) {
     play->Play(true);
     EXPECT_TRUE(tick->Owner().IsActive());
 
+    // One that begins with its object is still to be seen: windows are hidden when they are made.
+    auto* opening = Make<UIWidget>("opening", root)->Owner().Add<UITweenAlpha>();
+    opening->from = 0;
+    opening->Owner().SetActive(false);
+    Frames(5);
+    opening->Owner().SetActive(true);
+    Frames(1, 0.1);
+    EXPECT_LT(opening->Owner().Get<UIWidget>()->Alpha(), 0.5f);
+
     // Groups are numbered anew in each window.
     auto* other = Make<UIToggle>("other", &Make<UIPanel>("other_window", root)->GetTransform());
     toggle->group = other->group = 1;

@@ -195,7 +195,10 @@ TEST_F(TouchTest, ASecondFingerLeavesADragAlone) {
     dragged->rootForBounds = MakeTransform("content", root);
     dragged->smoothDragStart = false;
     std::string presses;
-    dragged->onPress.Add([&](bool pressed) { presses += pressed ? "+" : "-"; });
+    dragged->onPress.Add([&](bool pressed) {
+        presses += pressed ? "+" : "-";
+        EXPECT_NE(dragged->IsPressing(), pressed) << "it is told before";
+    });
     for (const char* name : {"a", "b"})
         MakeButton(name, {name[0] == 'a' ? -200.0f : 200.0f, 0})
             ->Owner()
