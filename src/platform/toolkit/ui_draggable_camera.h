@@ -53,7 +53,7 @@ class UIDraggableCamera : public Component {
     Push m_push;
     Grip m_grip;
     bool m_drag_started = false;
-    bool m_is_pressing = false;  // as of the last press or release that is through
+    bool m_is_pressing = false;    // as of the last press or release that is through
     bool m_was_cut_short = false;  // switched off on its way
 };
 

@@ -66,7 +66,9 @@ void UITweener::End() {
 }
 
 void UITweener::EndIfHidden() {
-    const auto is_stuck = [this] { return m_is_played && IsEnabled() && !IsRunning() && style == Style::Once; };
+    const auto is_stuck = [this] {
+        return m_is_played && IsEnabled() && !IsRunning() && style == Style::Once;
+    };
     if (!is_stuck() || Owner().IsDying()) return;
     CallLater("EndIfHidden", 0, [=, this] {
         if (is_stuck()) End();

@@ -30,8 +30,8 @@ class UITweener : public Component {
     bool IsForward() const { return m_forward; }
     float Progress() const { return m_progress; }
     // What was played and is hidden on its way is at its end when it is shown again, and whoever waits for it
-    // is told. Not within this call: a row may be switched off and on at once. One that begins with its object
-    // goes on instead: windows and rows are hidden before they are first seen.
+    // is told. Not within this call: a row may be switched off and on at once. One that begins with its
+    // object goes on instead: windows and rows are hidden before they are first seen.
     void EndIfHidden();
 
     void Update() override;
