@@ -1,6 +1,5 @@
 // Widgets that are made of others, and what holds them.
 #include "platform/engine/class_builder.h"
-#include "platform/engine/last_asked.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/spring_position.h"
 #include "platform/toolkit/ui_button.h"
@@ -13,6 +12,7 @@
 #include "ui/api/target_call.h"
 #include "ui/lists/zr_list_view.h"
 #include "ui/widgets/restore_gray_color.h"
+#include "ui/widgets/running_text.h"
 
 namespace game {
 namespace {
@@ -119,12 +119,13 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
     const auto tween = std::make_shared<Tween>();
     *tween = Tween::FromTo<double>(
                  from_num, to_num,
-                 [=, ticket = engine::LastAsked::For(label.Get(), "number")](double number) {
-                     if (!label || !ticket) return;
-                     if (value_callback)
-                         value_callback(number);
-                     else
-                         label->SetText(std::to_string(static_cast<int64_t>(number)));
+                 [=, text = std::make_shared<RunningText>(label.Get())](double number) {
+                     text->Change([&] {
+                         if (value_callback)
+                             value_callback(number);
+                         else
+                             label->SetText(std::to_string(static_cast<int64_t>(number)));
+                     });
                      if (label && !label->Owner().IsActive()) tween->Complete();
                  },
                  duration)

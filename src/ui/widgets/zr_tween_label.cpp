@@ -39,6 +39,10 @@ void ZRTweenLabel::Show(const std::string& text) {
     if (mLabel) mLabel->SetText(text);
 }
 
+void ZRTweenLabel::ShowNumber(int64_t number) {
+    m_running->Change([&] { Show(std::to_string(number)); });
+}
+
 void ZRTweenLabel::TweenScale(float scale, float seconds) {
     engine::BeginTweener<engine::UITweenScale>(Owner(), seconds, engine::Vector3::One() * scale);
 }
@@ -65,10 +69,11 @@ void ZRTweenLabel::TweenNum(engine::SceneObject*, int from, int to, float scale,
     if (way * step < kMostListed)
         for (int64_t number = from; number != to + step; number += step)
             tweenParams.push_back({std::to_string(number), scale, showTime});
+    if (!mLabel) Created();
+    m_running.emplace(mLabel.Get());
     if (IsRunning()) {
         m_count = Run(Count(from, to, showTime));
     } else {
-        Created();
         EndHidden();
     }
 }
@@ -79,13 +84,13 @@ engine::Step ZRTweenLabel::Count(int64_t from, int64_t to, float showTime) {
     const int64_t step = to < from ? -1 : 1;
     const double start = engine::Time::RealSinceStart();
     const auto numbers = static_cast<double>((to - from) * step + 1);
-    for (double index = 0; index < numbers;) {
-        Show(std::to_string(from + step * static_cast<int64_t>(index)));
+    for (double index = 0; index < numbers && m_running->IsOwn();) {
+        ShowNumber(from + step * static_cast<int64_t>(index));
         co_await engine::EndOfFrame{};
         const double part = (engine::Time::RealSinceStart() - start) / showTime;
         index = part >= 0 ? std::floor(part * numbers) : numbers;  // at once when there is no time
     }
-    Show(std::to_string(to));
+    ShowNumber(to);
     TweenScale(1, kPulseSeconds);
     m_goal.reset();
     engine::Scene::DestroyNow(this);
@@ -97,7 +102,7 @@ void ZRTweenLabel::SwitchedOff() {
 
 // Nothing counts while it is hidden: the number is then the last one.
 void ZRTweenLabel::EndHidden() {
-    Show(std::to_string(*std::exchange(m_goal, std::nullopt)));
+    ShowNumber(*std::exchange(m_goal, std::nullopt));
     if (auto* pulse = Owner().Get<engine::UITweenScale>()) pulse->SetEnabled(false);
     GetTransform().SetLocalScale(engine::Vector3::One());
     engine::Scene::DestroyNow(this);  // another one may be asked for in this frame

@@ -6,10 +6,7 @@
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
-
-namespace engine {
-class UILabel;
-}
+#include "ui/widgets/running_text.h"
 
 namespace game {
 
@@ -39,12 +36,14 @@ class ZRTweenLabel : public engine::Component {
     engine::Step Count(int64_t from, int64_t to, float showTime);
     void EndHidden();
     void Show(const std::string& text);
+    void ShowNumber(int64_t number);
     void TweenScale(float scale, float seconds);
 
     engine::Ref<engine::UILabel> mLabel;
     float m_scale = 1;
     engine::StepHandle m_texts, m_count;
     std::optional<int> m_goal;  // of the count that runs
+    std::optional<RunningText> m_running;
 };
 
 }  // namespace game
