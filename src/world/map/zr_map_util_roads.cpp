@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "core/scripts/script_mistake.h"
+#include "platform/engine/motion.h"
 #include "ui/widgets/zr_tab_group.h"
 #include "world/map/march_move_foot_materials.h"
 #include "world/map/zr_map_util.h"
@@ -60,6 +61,7 @@ engine::Tween March(Transform* trans, Vector3 target, float seconds) {
         Vector3 last;
         engine::Tween tween;
     };
+    engine::MotionOf(trans, engine::kLocalPosition, target).Lead();  // no older effect leads it elsewhere
     auto way = std::make_shared<Way>(Way{AtRest(*trans, engine::kLocalPosition), {}});
     way->tween = engine::Tween::FromTo<Vector3>(
                      way->last, target,
