@@ -511,7 +511,8 @@ void VirtualList::SetAllCanReuseItem(const Rectangle& view) {
         Item& item = *At(idx);
         if (Overlap(item.Box(), view)) return false;
         item.m_status = ItemStatus::CanReuse;
-        EndAnimation(item);  // on its way it could still be seen, where nobody moves it on
+        // On its way it could still be seen, where nobody moves it on.
+        if (item.IsAnimated()) EndAnimation(item);
         Note(m_givers[item.m_name], idx, true);
         return true;
     });

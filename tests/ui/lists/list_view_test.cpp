@@ -515,6 +515,30 @@ TEST_P(AnyListTest, TheViewFollowsAListThatGetsShorter) {
     EXPECT_NEAR(Depth(), 750, 1) << "the last entry was folded";
 }
 
+// It comes back unfilled, with all that its script has made of it.
+TEST_P(AnyListTest, ARowThatLeavesTheViewForAMomentStaysAsItIs) {
+    list->AddItems("wide", true, Numbers(1), Fill, {});  // the only one of its kind: nobody takes its row
+    Show(20, true);
+    list->GetItem(0)->m_trans->SetLocalScale({0.5f, 0.5f, 1});
+    list->PreviewIndex(15, true, {}, {});
+    EXPECT_EQ(list->GetItem(0)->m_status, VirtualList::ItemStatus::CanReuse);
+    list->PreviewIndex(0, true, {}, {});
+    EXPECT_EQ(list->GetItem(0)->m_trans->LocalScale().x, 0.5f);
+}
+
+TEST_P(AnyListTest, AGlideArrivesThoughEntriesAreAdded) {
+    Show(60, true);
+    int arrived = 0;
+    list->PreviewIndex(50, false, [&] { ++arrived; }, {});
+    for (int i = 0; i < 10; ++i) {
+        list->AddExtraItems("any", false, List(5, 100), Fill, {});
+        Frames(1, 0.02);
+    }
+    Frames(100, 0.02);
+    EXPECT_EQ(arrived, 1);
+    EXPECT_TRUE(list->IsPreviewIndex(50, {}));
+}
+
 TEST_P(AnyListTest, AnEntryThatGrewOutOfViewCoversNobody) {
     Show(60, true);
     list->PreviewIndex(59, true, {}, {});
