@@ -121,6 +121,7 @@ TEST_F(ChapterTest, NodesRoadsAndCardsComeWhenTold) {
 
 TEST_F(ChapterTest, WhatIsSetAnewDuringAMoveStandsStill) {
     const std::string node = "opened_node_root/opened_node_2";
+    Make("scene_root/RpgSelectChapter_map_3/chapter_root/" + node + "/tap_area");
     Do(R"("type": 1, "chapter_id": 3)");
     Do(R"("type": 12, "nodeIndex": 2, "isShow": true, "needAnim": true)");
     Frames(1);
@@ -128,6 +129,7 @@ TEST_F(ChapterTest, WhatIsSetAnewDuringAMoveStandsStill) {
     Do(R"("type": 12, "nodeIndex": 2, "isShow": true, "needAnim": true)");
     Frames(5);
     EXPECT_EQ(Chapter(node).Position(), (Vector3{2, 1, 0}));
+    EXPECT_EQ(Children(Chapter(node)), "tap_area rpg_opened_node ");
 
     Do(R"("type": 2, "name": "mira")");
     Do(R"("type": 4, "target_pos": "0,0,0", "next_pos": "5,0,0", "needAnim": false)");

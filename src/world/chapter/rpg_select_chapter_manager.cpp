@@ -86,17 +86,6 @@ void DestroyChildren(Transform* place) {
     if (place) ZRUI::DestroyAllChilds(place);
 }
 
-// In place of what was loaded there before.
-void LoadUnder(Transform& place, const std::string& path) {
-    DestroyChildren(&place);
-    ResMgr::LoadPrefab(
-        path,
-        [ticket = engine::LastAsked::For(&place, "model")](const engine::Value&, Transform* model) {
-            if (!ticket) engine::Scene::DestroyNow(&model->Owner());
-        },
-        {}, &place.Owner());
-}
-
 void SetShown(const engine::Ref<Transform>& place, bool show) {
     if (place) place->Owner().SetActive(show);
 }
@@ -137,6 +126,19 @@ ResMgr::InstanceHandler RPGSelectChapterManager::Receive(Stand RPGSelectChapterM
         if (stand.looks_at && *stand.looks_at != model->Position()) model->LookAt(*stand.looks_at);
         if (!stand.action.empty()) Play(stand.model, stand.action);
     };
+}
+
+void RPGSelectChapterManager::LoadUnder(Transform& place, const std::string& path) {
+    if (const engine::Ref<Transform> old = std::exchange(m_loaded[&place], {}))
+        engine::Scene::DestroyNow(&old->Owner());
+    ResMgr::LoadPrefab(
+        path,
+        [map = engine::Ref<RPGSelectChapterManager>(this), place = engine::Ref<Transform>(&place),
+         ticket = engine::LastAsked::For(&place, "model")](const engine::Value&, Transform* model) {
+            if (!map || !ticket) return engine::Scene::DestroyNow(&model->Owner());
+            map->m_loaded[place] = model;
+        },
+        {}, &place.Owner());
 }
 
 void RPGSelectChapterManager::Act(Stand& stand, const std::string& action) {
@@ -433,6 +435,7 @@ void RPGSelectChapterManager::OnDispose() {
     m_old_hero_card_type.clear();
     m_old_monster_card_type = 0;
     DestroyChildren(FindPlace("scene_root"));
+    m_loaded.clear();
     for (const int boss_id : m_boss_id_list)
         ResMgr::UnLoadObject(kRoleCard + std::to_string(boss_id));
     for (const std::string& path :

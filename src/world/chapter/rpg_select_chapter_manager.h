@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "core/bus/plugin_actions.h"
@@ -53,6 +54,8 @@ class RPGSelectChapterManager : public engine::Component {
     void ScaleStars(int index, int star);
 
     void LoadHero(const std::string& name);
+    // In place of what was loaded there before. What else the map has there stays.
+    void LoadUnder(Transform& place, const std::string& path);
     static void Act(Stand& stand, const std::string& action);
     void SetHeroPos(Vector3 target, Vector3 next, bool need_anim);
     void MoveHeroToTargetPos(Vector3 target);
@@ -82,6 +85,7 @@ class RPGSelectChapterManager : public engine::Component {
     double m_last_monster_time = 0;
     std::string m_old_hero_card_type;
     int m_old_monster_card_type = 0;
+    std::unordered_map<engine::Ref<Transform>, engine::Ref<Transform>> m_loaded;  // by its place
     PluginActions m_actions;
 };
 
