@@ -4,7 +4,6 @@
 #include <string>
 #include <string_view>
 
-#include "core/bus/session.h"
 #include "platform/engine/function.h"
 
 namespace engine {
@@ -19,8 +18,9 @@ class ZRUtil {
   public:
     // Seconds since the start, in front of every line that the scripts log.
     static std::string LogPre();
-    // Told by the scripts which function of a window runs, while a test is recorded.
-    static inline SessionVariable<engine::Function<void(std::string, std::string)>> onRecordView{{}};
+    // Told by the scripts which function of a window runs, while a test is recorded. A recording goes on over a
+    // reload.
+    static inline engine::Function<void(std::string, std::string)> onRecordView;
 
     static std::string GetClientActionId(int64_t user_id, int64_t client_seq, int64_t client_offset);
     static std::string GetFileMd5(const std::string& file_name);

@@ -240,11 +240,11 @@ void NetSocketProtocol::ProcessReqTimeOut() {
     NetReqPtr request = FindOverdue();
     if (!request) return;
     SetReqTimeOut(request);
+    NetReq::SetLastNetCost(request->m_time_out);
     if (m_given_up) return;  // a player who was thrown out comes back only when he wants to
     TrackNetwork("all",
                  "[NetSocketProtocol]" + request->m_command +
                      " request timeout, now reconnect socket, seq:" + std::to_string(request->m_seq_num));
-    NetReq::SetLastNetCost(request->m_time_out);
     Reconnect();
     TrackNetwork("all", "[NET_TRACK]: Request timeout to reconnect");
 }

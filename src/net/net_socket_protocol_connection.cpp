@@ -116,8 +116,7 @@ void NetSocketProtocol::Reconnect() {
     m_netClient.DisconnectAll();
     SetAllReqTimeOut(false);
     m_reconnecting = false;
-    // A callback may have had another wish: the player was logged out, say, or wants another server.
-    if (m_given_up || m_netClient.IsInUse(Main)) return;
+    if (m_given_up) return;  // by a callback, when the player was logged out, say
 
     const double start = engine::Time::OutsideSeconds();
     auto can_connect = [start] {
@@ -136,7 +135,8 @@ void NetSocketProtocol::Reconnect() {
         m_netClient.GetHostAndPort(Main, host, port);
         m_netClient.Connect(Push, host, port);
     };
-    m_netClient.WaitUntil(0.2, can_connect, connect_main, kPlannedMain);
+    // A callback may have chosen another server, which the other channel then follows.
+    if (!m_netClient.IsInUse(Main)) m_netClient.WaitUntil(0.2, can_connect, connect_main, kPlannedMain);
     m_netClient.WaitUntil(
         0.5, [] { return m_netClient.IsConnected(Main); }, connect_push, "push");
 }

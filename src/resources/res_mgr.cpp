@@ -199,6 +199,10 @@ bool ResMgr::CheckMapPoolTransCanRemove(const std::string&, const Instances& ins
                                 [](const auto& instance) { return instance && !IsParked(*instance); });
 }
 
+bool ResMgr::CheckIconCanRemove(const std::string& icon, const Instances& instances) {
+    return ObjectPoolPro::DefaultCheckRemove(icon, instances);
+}
+
 // Commanders and heroes bring their own atlas.
 void ResMgr::RemoveCityCommander(const std::string& bundle, Instances& instances) {
     ObjectPoolPro::DefaultRemoveTrans(bundle, instances);

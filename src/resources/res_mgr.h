@@ -80,8 +80,7 @@ class ResMgr {
     // What the pools ask before a bundle goes, and do when it does.
     static bool CheckPoolTransCanRemove(const std::string& bundle, const Instances& instances);
     static bool CheckMapPoolTransCanRemove(const std::string& bundle, const Instances& instances);
-    // Icons and sprites have no copies.
-    static bool CheckIconCanRemove(const std::string& icon, const Instances& instances) { return true; }
+    static bool CheckIconCanRemove(const std::string& icon, const Instances& instances);
     static bool CheckSpriteCanRemove(const std::string& name, const Instances& instances) { return true; }
     static void RemoveIcon(const std::string& name, Instances& instances) {}  // widgets outlive their icons
     static void RemoveCityCommander(const std::string& bundle, Instances& instances);

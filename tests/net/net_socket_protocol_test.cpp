@@ -511,6 +511,17 @@ TEST_F(NetSocketProtocolTest, AChosenServerStaysChosen) {
     ASSERT_TRUE(Until([&] { return chosen.Wait("lost").has_value(); }));
     Connect();
     EXPECT_TRUE(old->IsDone());
+
+    // Chosen by a request that a reconnection ends: both channels are rebuilt there.
+    const NetReqPtr chooser = Request("lost");
+    chooser->m_fail_callback = [&](const NetReqPtr&) {
+        NetSocketProtocol::Connect("127.0.0.1", chosen.Port());
+    };
+    NetSocketProtocol::AddRequest(chooser);
+    ASSERT_TRUE(Until([&] { return chooser->m_status == RequestStatus::SENT; }));
+    NetSocketProtocol::Reconnect();
+    EXPECT_TRUE(Until([&] { return chosen.Connections() == 2; }));
+    EXPECT_EQ(next.Connections(), 0u);
     NetSelectionMgr::m_result_obj = nullptr;
 }
 
