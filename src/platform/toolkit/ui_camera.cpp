@@ -27,6 +27,7 @@ struct Contact {
     Ref<SceneObject> below;
     Ref<Camera> camera;
     bool drags = false;
+    bool is_windows = false;  // also when what it pressed is gone: it never falls through to the scene
 };
 
 struct State {
@@ -209,10 +210,10 @@ void UICamera::HandleTouches() {
         return std::ranges::find(touches, item.first, &Touch::id) == touches.end();
     });
     state.holds_touch =
-        std::ranges::any_of(state.contacts, [](const auto& item) { return !!item.second.pressed; });
+        std::ranges::any_of(state.contacts, [](const auto& item) { return item.second.is_windows; });
     for (const Touch& touch : touches) {
         bool begins = touch.phase == Touch::Phase::Began;
-        if (begins) state.contacts[touch.id] = {touch.position, {}, {}, {}, false};
+        if (begins) state.contacts[touch.id] = {.start = touch.position};
         auto found = state.contacts.find(touch.id);
         if (found == state.contacts.end()) continue;
         if (touch.phase == Touch::Phase::Stationary) continue;
@@ -224,7 +225,7 @@ void UICamera::HandleTouches() {
         if (begins) contact.camera = lastHit.camera;
         state.touch_camera = contact.camera;
         state.touch_id = touch.id;
-        if (begins) state.holds_touch |= !!contact.below;
+        if (begins) state.holds_touch |= contact.is_windows = !!contact.below;
         if (begins)
             Begin(contact);
         else if (touch.delta.Length() > 0)

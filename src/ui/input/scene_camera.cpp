@@ -109,12 +109,22 @@ void SceneCamera::SwitchedOff() {
     if (std::exchange(isZooming, false)) Call("onScaleEnd", onScaleEnd, nullptr);
 }
 
+// A place of the map may vanish under the finger that drags the map by it. The drag goes on with what lies there.
+void SceneCamera::ReplaceVanished(MouseOrTouch& touch) {
+    if (!touch.hasPressed || touch.pressed) return;
+    touch.pressed = touch.current ? touch.current : fallThrough ? fallThrough : &Owner();
+    if (!touch.dragged) touch.dragged = touch.pressed;
+    touch.clickNotification = ClickNotification::None;
+}
+
 // What a pointer has begun ends, but nothing is clicked or dropped.
 void SceneCamera::Cancel(MouseOrTouch& touch) {
+    ReplaceVanished(touch);
     touch.last = touch.current;
     if (std::exchange(touch.dragStarted, false)) ReportDragEnd(touch);
     if (touch.pressed) Call("onPress", onPress, touch.pressed.Get(), false);
     touch.pressed = touch.dragged = nullptr;
+    touch.hasPressed = false;
 }
 
 // Those that were lifted during a pinch, or while a window had the touches.
@@ -344,6 +354,7 @@ void SceneCamera::ProcessMouse() {
 
 void SceneCamera::ProcessTouch(bool pressed, bool released) {
     if (!currentTouch) return;
+    ReplaceVanished(*currentTouch);
     bool is_mouse = currentScheme == ControlScheme::Mouse;
     float click = is_mouse ? mouseClickThreshold : touchClickThreshold;
     float drag = is_mouse ? mouseDragThreshold : touchDragThreshold;
@@ -363,6 +374,7 @@ void SceneCamera::BeginPress(MouseOrTouch& touch) {
     // Its last press has ended while a window had the touches.
     if (touch.pressed) Cancel(touch);
     touch.pressed = touch.dragged = touch.current;
+    touch.hasPressed = static_cast<bool>(touch.pressed);
     touch.clickNotification = ClickNotification::BasedOnDelta;
     touch.totalDelta = {};
     touch.dragStarted = false;
@@ -436,7 +448,7 @@ void SceneCamera::ProcessRelease(bool is_mouse, float drag) {
         else if (touch->dragStarted)
             Call("onDrop", onDrop, touch->current.Get(), touch->dragged.Get());
     }
-    touch->dragStarted = false;
+    touch->dragStarted = touch->hasPressed = false;
     touch->pressed = touch->dragged = nullptr;
     isDragging = false;
 }

@@ -42,6 +42,7 @@ class SceneCamera : public engine::Component {
         bool touchBegan = true;
         bool pressStarted = false;
         bool dragStarted = false;
+        bool hasPressed = false;  // an object, which may be gone by now
 
         float DeltaTime() const;  // since the press
     };
@@ -137,6 +138,7 @@ class SceneCamera : public engine::Component {
     void CallTouchOther();
     bool IsPointerOverWindow() const;
     void ForgetFingers(const std::vector<engine::Touch>& present);
+    void ReplaceVanished(MouseOrTouch& touch);
     void Cancel(MouseOrTouch& touch);
     void ProcessFinger(const engine::Touch& finger, bool of_two);
     void ProcessPinch(int fingers);

@@ -226,6 +226,21 @@ TEST_F(SceneCameraTest, ADragEndsWhenTheSceneIsLeft) {
     EXPECT_EQ(After(), "press:left ");
 }
 
+TEST_F(SceneCameraTest, ADragGoesOnWhenThePlaceUnderTheFingerVanishes) {
+    Make(false);
+    MakeField("camp", -190);
+    engine::Scene::Find("camp")->GetTransform().SetLocalZ(-3);
+    const int finger = Input::Press({100, 600});
+    After();
+    Input::Move(finger, {160, 600});
+    EXPECT_EQ(After(), "start:camp over:camp drag60:camp ");
+    engine::Scene::DestroyNow(engine::Scene::Find("camp"));
+    Input::Move(finger, {180, 600});
+    EXPECT_TRUE(After().ends_with("drag20:left "));
+    Input::Release(finger);
+    EXPECT_TRUE(After().starts_with("out:left end:left release:left "));
+}
+
 TEST_F(SceneCameraTest, WindowsKeepTheirTouches) {
     Make(false);
     MakeWindow();
@@ -237,6 +252,14 @@ TEST_F(SceneCameraTest, WindowsKeepTheirTouches) {
     EXPECT_EQ(other, "button");
     Input::Move(finger, {600, 667});
     EXPECT_EQ(After(2), "") << "it came down on a window";
+    Input::Release(finger);
+    EXPECT_EQ(After(2), "");
+
+    // Also when the button goes while the finger is on it.
+    finger = Input::Press(kButton);
+    After();
+    engine::Scene::DestroyNow(engine::Scene::Find("button"));
+    After();
     Input::Release(finger);
     EXPECT_EQ(After(2), "");
     Input::Press({600, 667});
