@@ -109,7 +109,8 @@ void SceneCamera::SwitchedOff() {
     if (std::exchange(isZooming, false)) Call("onScaleEnd", onScaleEnd, nullptr);
 }
 
-// A place of the map may vanish under the finger that drags the map by it. The drag goes on with what lies there.
+// A place of the map may vanish under the finger that drags the map by it. The drag goes on with what lies
+// there.
 void SceneCamera::ReplaceVanished(MouseOrTouch& touch) {
     if (!touch.hasPressed || touch.pressed) return;
     touch.pressed = touch.current ? touch.current : fallThrough ? fallThrough : &Owner();
