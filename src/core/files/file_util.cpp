@@ -217,11 +217,11 @@ std::optional<std::string> CFileUtil::LoadFileBytes(const std::string& file) {
     return bytes;
 }
 
-std::optional<std::string> CFileUtil::LoadObject(const std::string& path) {
+std::optional<std::string> CFileUtil::LoadObject(const std::string& path, bool logs_path) {
     if (!engine::IsPackagePath(path)) return LoadFileBytes(path);
     std::optional<std::string> result;
     for (int attempt = 0; attempt < kPackageAttempts && (!result || result->empty()); ++attempt) {
-        Debuger::Log("[FILE Path]" + path);
+        if (logs_path) Debuger::Log("[FILE Path]" + path);
         std::string bytes;
         if (RequestPackageFile(path, bytes)) result = std::move(bytes);
     }

@@ -37,7 +37,7 @@ class CFileUtil {
 
     static std::string LoadFile(const std::string& file);
     static std::optional<std::string> LoadFileBytes(const std::string& file);
-    static std::optional<std::string> LoadObject(const std::string& path);
+    static std::optional<std::string> LoadObject(const std::string& path, bool logs_path = true);
     static std::string LoadDecryptString(const std::string& path);
     // LoadDecryptString for callers that must know why a text is empty.
     static FileRead ReadText(const std::string& path, std::string& text);

@@ -89,7 +89,7 @@ int ZRFileUtil::LoadStreamingAssetsString(const std::string& path, std::string& 
 }
 
 std::optional<std::string> ZRFileUtil::LoadStreamingAssetsBytes(const std::string& path) {
-    return engine::IsPackagePath(path) ? CFileUtil::ReadJarBytes(path) : CFileUtil::LoadFileBytes(path);
+    return CFileUtil::LoadObject(path, false);
 }
 
 }  // namespace game

@@ -232,6 +232,10 @@ TEST_F(FileUtil, PackageFilesAreAskedForThreeTimes) {
         EXPECT_EQ(log.Count("[WWW Error]"), 4);
         std::string text;
         EXPECT_EQ(ZRFileUtil::LoadStreamingAssetsString(file, text), 0);
+        EXPECT_EQ(log.Count("[FILE Path]"), 6);
+        EXPECT_EQ(ZRFileUtil::LoadStreamingAssetsBytes(file), std::nullopt);
+        EXPECT_EQ(log.Count("[FILE Path]"), 6);
+        EXPECT_EQ(log.Count("[WWW Error]"), 10);
     }
     // The package turns up after the first failure.
     engine::ZipWriter archive(6);
