@@ -29,6 +29,8 @@ void OnTable(const engine::Table&) {
 void SvrMetaManager::Init() {
     MetaVersion = ConfigUtil::GetMetaVersion();
     MsgManager::AddListener("data:action_op_new_meta_update", Messenger::TableCallback(OnTable));
+    // What the server pushes isn't told on the bus.
+    BinDatabase::onDataTableUpdate.Add(&SvrMetaManager::UpdateMeta);
 }
 
 void SvrMetaManager::UpdateMeta() {

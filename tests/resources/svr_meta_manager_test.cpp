@@ -66,6 +66,10 @@ TEST_F(MetaTable, ReloadsAPlayerWhoseContentHasChanged) {
     EXPECT_EQ(told, "");
     Arrive(m_server.MetaTable(true), 3);
     EXPECT_EQ(told, "user:action_system_reload=nothing");
+    told.clear();
+    BinDatabase::AddTable("op_new_meta", 0, m_server.MetaTable(true), 4, 0);
+    BinDatabase::FinishOneNetProtocol();  // as after a push
+    EXPECT_EQ(told, "user:action_system_reload=nothing");
     EXPECT_TRUE(AssetUpdateManager::IsFinishedBaseUpdate());
 }
 

@@ -88,6 +88,20 @@ TEST_F(SocialTest, WhoLogsOutInHasteStaysLoggedOut) {
     EXPECT_FALSE(manager.GetProfile().name);  // of whoever was there before
 }
 
+TEST_F(SocialTest, WhoLeavesTheDialogStaysWhoHeWas) {
+    manager.Login(Hear());
+    FacebookSDKManager::CancelAllTask();  // the player has signed in, and nobody listened
+    EXPECT_EQ(Heard(), "");
+    manager.LoginAutomatically(Hear());
+    EXPECT_EQ(Heard(), "+0 ");
+    EXPECT_TRUE(manager.Token());
+
+    Reply({{"login", {{"cancelled", true}}}});
+    manager.Login(Hear());
+    EXPECT_EQ(Heard(), "-3 ");
+    EXPECT_TRUE(FacebookSDKManager::IsLogined());
+}
+
 TEST_F(SocialTest, InvitationsNameWhomTheyReached) {
     const struct {
         json reply;

@@ -18,7 +18,8 @@ class LocalSocialNetwork : public SocialNetwork {
     void LogIn(const std::vector<std::string>& permissions, Receiver receiver) override {
         m_permissions = permissions;
         Answer("login", "login", [this, receiver](const Reply* reply) {
-            m_is_logged_in = reply && reply->error.empty() && !reply->is_cancelled;
+            // Who leaves the dialog stays signed in as before.
+            if (reply->error.empty() && !reply->is_cancelled) m_is_logged_in = true;
             receiver(reply);
         });
     }

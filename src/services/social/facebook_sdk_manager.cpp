@@ -114,7 +114,10 @@ void FacebookSDKManager::LoginAutomatically(Callback callback, Strings permissio
     if (!m_is_enable) return Call(callback, false, kDisabled);
     const auto chain = std::make_shared<TaskGroup>(TaskGroup::Order::Serial);
     if (!IsInitialized()) chain->AddTask(InitTask({}));
-    if (!IsLogined()) chain->AddTask(LoginTask({}, std::move(permissions)));
+    if (!IsLogined())
+        chain->AddTask(LoginTask({}, std::move(permissions)));
+    else
+        TryGetToken();  // a login that nobody waited for may have gone well
     chain->AddTask(ProfileTask(callback, {}));
     chain->ExecuteFinishedCallback = [callback](bool succeeded) {
         if (!succeeded) Call(callback, false, kDisabled);
