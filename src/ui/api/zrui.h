@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/bus/session.h"
 #include "platform/engine/scene_object.h"
 
 namespace game {
@@ -73,7 +74,7 @@ class ZRUI {
     static FromAbove& HandedIn();
 
   private:
-    static inline int32_t sErrorLevel = Error;  // until it is set again, also over a reload
+    static inline SessionVariable<int32_t> sErrorLevel{Error};
 };
 
 }  // namespace game
