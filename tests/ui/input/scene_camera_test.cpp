@@ -69,8 +69,8 @@ class SceneCameraTest : public ToolkitTest {
         button->size = {100, 100, 1};
         button->Owner().layer = 13;
     }
-    void MakeField(const char* name, float x) {
-        ToolkitTest::Make<BoxCollider>(name, nullptr, {x, 0, 0})->size = {370, 1000, 1};
+    void MakeField(const char* name, float x, float z = 0) {
+        ToolkitTest::Make<BoxCollider>(name, nullptr, {x, 0, z})->size = {370, 1000, 1};
     }
     void Write(const std::string& what, SceneObject* at) {
         told += what + ":" + (at ? at->name : "none") + " ";
@@ -194,6 +194,11 @@ TEST_F(SceneCameraTest, WhateverFingersDoWhatBeginsEndsAndNothingLeaps) {
                 fingers.erase(fingers.begin() + what % std::ssize(fingers));
             } else if (what == 16) {
                 camera->Owner().SetActive(!camera->Owner().IsActive());
+            } else if (what < 20) {
+                if (SceneObject* camp = engine::Scene::Find("camp"))
+                    engine::Scene::DestroyNow(camp);
+                else
+                    MakeField("camp", random(-190, 190), -3);
             } else {
                 for (auto& [finger, place] : fingers)
                     Input::Move(finger, place = place + Vector2{random(-30, 30), random(-30, 30)});
@@ -205,7 +210,7 @@ TEST_F(SceneCameraTest, WhateverFingersDoWhatBeginsEndsAndNothingLeaps) {
         After(3);
         EXPECT_EQ(std::tuple(presses, zooms, is_dragging), std::tuple(0, 0, false)) << "seed " << seed;
         EXPECT_LT(farthest, 43) << "seed " << seed;
-        for (const char* name : {"scene", "left", "right"})
+        for (const char* name : {"scene", "left", "right", "camp"})
             engine::Scene::DestroyNow(engine::Scene::Find(name));
     }
 }
@@ -228,8 +233,7 @@ TEST_F(SceneCameraTest, ADragEndsWhenTheSceneIsLeft) {
 
 TEST_F(SceneCameraTest, ADragGoesOnWhenThePlaceUnderTheFingerVanishes) {
     Make(false);
-    MakeField("camp", -190);
-    engine::Scene::Find("camp")->GetTransform().SetLocalZ(-3);
+    MakeField("camp", -190, -3);
     const int finger = Input::Press({100, 600});
     After();
     Input::Move(finger, {160, 600});
