@@ -53,10 +53,8 @@ class Motion {
     };
     template <class T>
     struct ValueRecord : Record {
-        T Rest(T seen) const {
-            if (goal_of) return goal;
-            return is_covered && seen == shown ? below : seen;
-        }
+        T Rest(T seen) const { return goal_of ? goal : Uncovered(seen); }
+        T Uncovered(T seen) const { return is_covered && seen == shown ? below : seen; }
         void PutAtRest(const Object& original, Object& onto) const override {
             if (goal_of || cover) set(onto, Rest(get(original)));
         }
@@ -119,6 +117,12 @@ class MotionOf : public Motion {
         const auto known = std::dynamic_pointer_cast<Known>(Find(object.GetHandle(), member.name));
         const T seen = member.get(object);
         return known ? known->Rest(seen) : seen;
+    }
+
+    static T Uncovered(C& object, const Member<C, T>& member) {
+        const auto known = std::dynamic_pointer_cast<Known>(Find(object.GetHandle(), member.name));
+        const T seen = member.get(object);
+        return known ? known->Uncovered(seen) : seen;
     }
 
     C* Target() const { return m_object.Get(); }
@@ -199,6 +203,12 @@ class MotionOf : public Motion {
 template <class C, class T>
 T AtRest(C& object, const Member<C, T>& member) {
     return MotionOf<C, T>::AtRest(object, member);
+}
+
+// Where it is at this moment on its way, but for what is laid over it: without its trembles.
+template <class C, class T>
+T Uncovered(C& object, const Member<C, T>& member) {
+    return MotionOf<C, T>::Uncovered(object, member);
 }
 
 extern const Member<Transform, Vector3> kLocalPosition;

@@ -168,8 +168,8 @@ Vector3 UpdateSceneCameraPosition(Transform& camera_trans) {
     const Vector3 angles = camera_trans.LocalAngles() / engine::kDegrees;
     const float slope = std::tan(angles.x);
     const float ahead = slope != 0 ? way.y / slope : 0;
-    // A camera that trembles is moved from where it rests.
-    return engine::AtRest(camera_trans, engine::kLocalPosition) +
+    // A camera that trembles is moved from where it would be without.
+    return engine::Uncovered(camera_trans, engine::kLocalPosition) +
            Vector3{way.x + ahead * std::sin(angles.y), 0, way.z + ahead * std::cos(angles.y)};
 }
 

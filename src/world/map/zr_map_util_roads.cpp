@@ -62,11 +62,11 @@ engine::Tween March(Transform* trans, Vector3 target, float seconds) {
         engine::Tween tween;
     };
     engine::MotionOf(trans, engine::kLocalPosition, target).Lead();  // no older effect leads it elsewhere
-    auto way = std::make_shared<Way>(Way{AtRest(*trans, engine::kLocalPosition), {}});
+    auto way = std::make_shared<Way>(Way{Uncovered(*trans, engine::kLocalPosition), {}});
     way->tween = engine::Tween::FromTo<Vector3>(
                      way->last, target,
                      [way, troop = engine::Ref<Transform>(trans)](Vector3 place) {
-                         if (!troop || AtRest(*troop, engine::kLocalPosition) != way->last)
+                         if (!troop || Uncovered(*troop, engine::kLocalPosition) != way->last)
                              return way->tween.Kill();
                          troop->SetLocalPosition(place);
                          way->last = place;

@@ -78,6 +78,10 @@ TEST_F(SceneCallsTest, CamerasFindTheSamePlace) {
                   "return ZRUI.UpdateSceneCameraPosition(scene.transform).z"),
               "-50")
         << "the finger has slid off the ground";
+    EXPECT_EQ(Run("local flight = Tween.MoveLocal(scene.transform, Vector3(0, 0, -90), 9)\n"
+                  "local z = ZRUI.UpdateSceneCameraPosition(scene.transform).z flight:Kill() return z"),
+              "-50")
+        << "not where a flight leads";
     Run("box.localPosition = Vector3(3, 4, 0) ZRUI.UIFollowTarget(item, box, 7, ui, scene)");
     const auto* eye = Find("eye").Owner().Get<engine::Camera>();
     const auto* ui = Find("UICamera").Owner().Get<engine::Camera>();
