@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "core/bus/session.h"
 #include "platform/engine/camera.h"
 #include "platform/engine/component.h"
 
@@ -30,7 +29,7 @@ class ShaderGlobalColorCtl : public engine::Component {
         engine::Color fov_min_color{0.8f, 0.8f, 0.8f, 1};
         engine::Color fov_max_color = engine::Color::White();
     };
-    static inline SessionPart<Tints> s_tints;
+    static Tints s_tints;  // also after a reload
 
     float m_last_fov = 0;
     float m_color_rate = 1;
