@@ -9,6 +9,7 @@
 #include "platform/script/script_state.h"
 #include "platform/system/random.h"
 #include "script_test.h"
+#include "ui/api/zrui.h"
 
 namespace game {
 namespace {
@@ -93,6 +94,7 @@ class EveryMember : public ClientTest {
         Restart();
     }
     ~EveryMember() override {
+        ZRUI::SetErrorLevel(ZRUI::Error);
         s_is_over = true;
         engine::Log::SetPrinted(engine::LogLevel::Info);
         chdir("/");

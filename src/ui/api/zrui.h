@@ -7,7 +7,6 @@
 #include <string_view>
 #include <vector>
 
-#include "core/bus/session.h"
 #include "platform/engine/scene_object.h"
 
 namespace game {
@@ -74,7 +73,7 @@ class ZRUI {
     static FromAbove& HandedIn();
 
   private:
-    static inline SessionVariable<int32_t> sErrorLevel{Error};
+    static inline int32_t sErrorLevel = Error;  // until it is set again, also over a reload
 };
 
 }  // namespace game
