@@ -188,6 +188,9 @@ void Animator::Pose(const AnimationClip& clip) {
             Remember(m_members.back());
         }
     }
+    // What others have set meanwhile is the value at rest.
+    for (const auto& posed : m_posed_members)
+        if (posed->member.Get() != posed->shown) posed->rest = posed->member.AtRest();
     const float part = clip.loop ? m_time - std::floor(m_time) : m_time;
     for (size_t i = 0; i < m_members.size() && i < clip.tracks.size(); ++i)
         m_members[i].Set(clip.tracks[i].curve.Evaluate(part * clip.length));
@@ -208,6 +211,7 @@ void Animator::Remember(const AnimatedMember& member) {
     auto posed = std::make_shared<Posed>();
     posed->member = member;
     posed->rest = member.AtRest();
+    posed->shown = member.Get();
     posed->object = target->GetHandle();
     m_posed_members.push_back(posed);
     Motion::Add(std::move(posed));

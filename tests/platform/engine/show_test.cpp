@@ -217,6 +217,14 @@ TEST_F(AnimatorTest, WhatMovementsBentIsAtRestWhenOthersFollow) {
     EXPECT_EQ(width(), 2);
     animator->Owner().SetActive(false);
     EXPECT_EQ(width(), 1);
+
+    // A size that it is given while it is pressed is its own from then on.
+    animator->Owner().SetActive(true);
+    begin();
+    place.SetLocalScale({3, 3, 3});
+    Frames(2);
+    animator->Owner().SetActive(false);
+    EXPECT_EQ(width(), 3);
 }
 
 TEST_F(AnimatorTest, AnyStartingTimeIsPlayedFrom) {
