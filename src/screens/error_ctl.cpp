@@ -64,8 +64,11 @@ void ErrorCtl::CloseWindow(int32_t err_code) {
 
 void ErrorCtl::TakeBack(const std::string& about) {
     const engine::Transform* box = WindowManager::GetPluginTrans("Error", false);
-    const auto* control = box ? box->Owner().Get<ErrorCtl>() : nullptr;
-    if (control && control->m_about == about) MsgManager::Announce("Error:action_close_btn", Table());
+    auto* control = box ? box->Owner().Get<ErrorCtl>() : nullptr;
+    if (!control) return;
+    std::erase_if(control->m_covered,
+                  [&](const Table& covered) { return covered["about"].Or<std::string>("") == about; });
+    if (control->m_about == about) MsgManager::Announce("Error:action_close_btn", Table());
 }
 
 void ErrorCtl::Cover(const Table& next) {

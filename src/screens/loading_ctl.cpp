@@ -62,13 +62,15 @@ std::string Megabytes(int64_t bytes) {
     return Util::FixedToString(static_cast<double>(bytes) / 1024 / 1024, 2) + "MB";
 }
 
-// The transfers try again by themselves for as long as it takes; the player should know why.
+// The transfers try again by themselves for as long as it takes; the player should know why. A start that is
+// begun anew has the server say once more what there is: the files it named first may be gone.
 void TellOfStandstill() {
     const engine::Transform* box = WindowManager::GetPluginTrans("Error", false);
     if (box && box->Owner().IsActive()) return;  // it may report a failure
-    MsgManager::Broadcast(
-        "Error:action_open",
-        Table{{"content", LoginModel::GetAccountErrLabel(NetReq::kNetError)}, {"about", kStandstill}});
+    MsgManager::Broadcast("Error:action_open",
+                          Table{{"content", LoginModel::GetAccountErrLabel(NetReq::kNetError)},
+                                {"about", kStandstill},
+                                {"ok_callback", "Loading:action_error_commit"}});
 }
 
 // The line that was fastest when it was last measured, or the configured server.
@@ -202,12 +204,14 @@ engine::Step LoadingCtl::action_open(Table map) {
 
     s_stage = LoadingStage::Updating;
     AssetUpdateManager::UpdateInterval = 15;
+    const auto is_waiting = [&] { return is_newest && !m_download_finish && !SvrMetaManager::HasNewMeta(); };
     do {
         // The packages that the server has changed.
         AssetUpdateManager::LoadMeta();
         StartDownloadWindow(stage_2_rate, stage_3_rate);
-        while (!m_download_finish && !SvrMetaManager::HasNewMeta())
+        while (is_waiting())
             co_await RealSeconds{0.05};
+        if (!is_newest) co_return;
         if (SvrMetaManager::HasNewMeta()) continue;
 
         // The files that must be there before the game starts.
@@ -218,12 +222,12 @@ engine::Step LoadingCtl::action_open(Table map) {
         StartDownloadWindow(stage_3_rate, stage_4_rate);
         while (!m_is_animation_finish && Now() - start_time < TIME_LIMIT)
             co_await RealSeconds{0.05};
-        while (!m_download_finish && !SvrMetaManager::HasNewMeta())
+        while (is_waiting())
             co_await RealSeconds{0.05};
+        if (!is_newest) co_return;
         // Published meanwhile: the old files may be gone, and the scripts would be those of yesterday.
     } while (SvrMetaManager::HasNewMeta());
 
-    if (!is_newest) co_return;
     AssetUpdateManager::InitDownLoadSize();
     Log("download_resource");
     s_stage = LoadingStage::Entering;
@@ -276,7 +280,8 @@ engine::Step LoadingCtl::action_check_progress(Table map) {
         int64_t now = 0, total = 0;
         AssetUpdateManager::GetUpdateProgress(now, total);
         loaded = std::min(std::max(loaded, now), total);
-        still = std::exchange(before, now) == now ? still + 1 : 0;
+        // What arrives damaged and is fetched again is no progress.
+        still = std::exchange(before, loaded) == loaded ? still + 1 : 0;
         if (still > 0 && still % kPatience == 0) TellOfStandstill();
         if (still == 0) ErrorCtl::TakeBack(kStandstill);
         const float part = total > 0 ? static_cast<float>(loaded) / static_cast<float>(total) : 1;

@@ -327,6 +327,21 @@ TEST_F(BootTest, AVersionPublishedDuringTheStartIsTheOneThatStarts) {
     EXPECT_EQ(engine::ReadWholeFile(path), "new");
 }
 
+// Told by the server only when it is asked again.
+TEST_F(BootTest, TheBoxOfADownloadThatStandsStillHasTheServerAskedAgain) {
+    m_content.Publish("ui", {{"a.txt---.force", "old"}});
+    m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
+    m_content.Http().AddFault({.path = "ui.1.zip.1700000001", .status = 404});
+    m_content.Publish("ui", {{"a.txt---.force", "new"}});
+    Start();
+    ASSERT_TRUE(Until([] { return !Label("Error", "error_desc").empty(); }, 60));
+    m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
+    EXPECT_TRUE(Touch("Error", "center_btn"));
+    ASSERT_TRUE(Until([] { return Manager::GameLua() != nullptr; }));
+    EXPECT_EQ(engine::ReadWholeFile(AssetUpdateManager::GetAssetFullName("ui", "a.txt")), "new");
+    EXPECT_TRUE(Until([] { return !Window("Error"); }));
+}
+
 // Its data folder holds a megabyte.
 class FullDiskTest : public BootTest {
   protected:
