@@ -42,6 +42,20 @@ std::shared_ptr<Motion::Record> Motion::Find(Handle object, std::string_view nam
     return nullptr;
 }
 
+uint64_t Motion::TakeOver(const Object* object, std::string_view name) {
+    const uint64_t number = NextNumber();
+    if (const auto record = object ? Find(object->GetHandle(), name) : nullptr) {
+        record->leader = record->goal_of = 0;
+        record->settled = number;  // also those that haven't begun yet
+    }
+    return number;
+}
+
+bool Motion::IsTakenFrom(uint64_t number, const Object* object, std::string_view name) {
+    const auto record = object ? Find(object->GetHandle(), name) : nullptr;
+    return record && std::max(record->leader, record->goal_of) > number;
+}
+
 void Motion::Add(std::shared_ptr<Record> record) {
     Registry& registry = Registry::Get();
     if (registry.records.size() >= registry.sweep_at) {

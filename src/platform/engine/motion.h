@@ -69,6 +69,9 @@ class Motion {
     static void Add(std::shared_ptr<Record> record);
     static void Drop(const Record& record);
     static uint64_t NextNumber();
+    // For what changes a member by itself: older effects lead it nowhere any more. Returns its own number.
+    static uint64_t TakeOver(const Object* object, std::string_view name);
+    static bool IsTakenFrom(uint64_t number, const Object* object, std::string_view name);
 
   private:
     struct Registry;

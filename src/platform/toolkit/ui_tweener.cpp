@@ -18,6 +18,8 @@ void UITweener::Begin(float seconds) {
 }
 
 void UITweener::Play(bool forward) {
+    m_number = 0;
+    m_is_taken = false;
     m_forward = forward;
     m_is_played = true;
     SetEnabled(true);
@@ -92,6 +94,11 @@ void UITweenAlpha::Set(float value) {
         widget->SetAlpha(value);
     else if (auto* panel = Owner().Get<UIPanel>())
         panel->alpha = value;
+}
+
+UITweenAlpha::Place UITweenAlpha::Changed() const {
+    const auto* widget = Owner().Get<UIWidget>();
+    return {widget ? static_cast<const Object*>(widget) : Owner().Get<UIPanel>(), "alpha"};
 }
 
 Color UITweenColor::Get() const {

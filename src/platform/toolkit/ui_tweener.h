@@ -4,6 +4,7 @@
 #include "platform/engine/curve.h"
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/scene_object.h"
 
 namespace engine {
@@ -41,6 +42,9 @@ class UITweener : public Component {
     virtual void Apply(float part) = 0;
     void Begin(float seconds);
 
+    uint64_t m_number = 0;  // among the effects
+    bool m_is_taken = false;
+
   private:
     void End();
     void Show() { Apply(curve.Evaluate(m_progress)); }
@@ -61,8 +65,23 @@ class UIValueTweener : public UITweener {
     virtual void Set(T value) = 0;
 
   protected:
-    void Apply(float part) override { Set(from + (to - from) * part); }
+    // What it changes, as other effects call it.
+    struct Place {
+        const Object* object;
+        std::string_view member;
+    };
+    virtual Place Changed() const = 0;
+
+    // A newer effect takes over from one that was begun here.
+    void Apply(float part) override {
+        const Place place = Changed();
+        if (m_number != 0 && Motion::IsTakenFrom(m_number, place.object, place.member)) m_is_taken = true;
+        if (!m_is_taken) Set(from + (to - from) * part);
+    }
     void BeginTo(float seconds, T target) {
+        const Place place = Changed();
+        m_number = Motion::TakeOver(place.object, place.member);
+        m_is_taken = false;
         from = Get();
         to = target;
         UITweener::Begin(seconds);
@@ -84,6 +103,9 @@ class UITweenAlpha : public UIValueTweener<float> {
     using UIValueTweener::BeginTo;
     float Get() const override;
     void Set(float value) override;
+
+  protected:
+    Place Changed() const override;
 };
 
 class UITweenScale : public UIValueTweener<Vector3> {
@@ -92,6 +114,9 @@ class UITweenScale : public UIValueTweener<Vector3> {
     using UIValueTweener::BeginTo;
     Vector3 Get() const override { return GetTransform().LocalScale(); }
     void Set(Vector3 value) override { GetTransform().SetLocalScale(value); }
+
+  protected:
+    Place Changed() const override { return {&GetTransform(), kLocalScale.name}; }
 };
 
 class UITweenPosition : public UIValueTweener<Vector3> {
@@ -107,6 +132,9 @@ class UITweenPosition : public UIValueTweener<Vector3> {
         else
             GetTransform().SetLocalPosition(value);
     }
+
+  protected:
+    Place Changed() const override { return {&GetTransform(), kLocalPosition.name}; }
 };
 
 // Of any audio source; an object may hold several.

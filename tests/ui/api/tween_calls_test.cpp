@@ -164,5 +164,25 @@ TEST_F(TweenCallsTest, ChangesStartFromWhatIsThereThen) {
     EXPECT_EQ(renderer->GetPropertyBlock().Get<float>("_Opacity"), 0.25f);
 }
 
+TEST_F(TweenCallsTest, TheLastFadeAskedForCountsWhateverKindItIs) {
+    const char* kFades[] = {"ZRUI.TweenAllWidgetAlpha(a, %, $)", "ZRUI.TweenWidgetAlpha($, %, a, '', 1)",
+                            "ZRUI.TweenTransAlpha(a, 0.5, $, %)"};
+    const auto begin = [&](std::string call, const char* seconds, const char* alpha) {
+        call.replace(call.find('%'), 1, seconds);
+        Run(call.replace(call.find('$'), 1, alpha));
+    };
+    for (const char* older : kFades) {
+        for (const char* newer : kFades) {
+            for (const int between : {0, 2}) {
+                begin(older, "1", "0");
+                Frames(between);
+                begin(newer, "0.3", "1");
+                Frames(15);
+                EXPECT_EQ(Run("return a1.color.a"), "1") << older << newer << between;
+            }
+        }
+    }
+}
+
 }  // namespace
 }  // namespace game
