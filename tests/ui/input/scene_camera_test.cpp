@@ -170,6 +170,7 @@ TEST_F(SceneCameraTest, WhateverFingersDoWhatBeginsEndsAndNothingLeaps) {
     for (int seed = 1; seed <= 200; ++seed) {
         engine::Random::Seed(seed);
         Make(false);
+        camera->allowMultiTouch = seed % 4 != 0;
         int presses = 0, zooms = 0;
         bool is_dragging = false;
         float farthest = 0;
