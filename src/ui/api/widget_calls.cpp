@@ -119,7 +119,7 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
     const auto tween = std::make_shared<Tween>();
     *tween = Tween::FromTo<double>(
                  from_num, to_num,
-                 [=, text = std::make_shared<RunningText>(label.Get())](double number) {
+                 [=, text = std::make_shared<RunningText>(label.Get(), !value_callback)](double number) {
                      text->Change([&] {
                          if (value_callback)
                              value_callback(number);

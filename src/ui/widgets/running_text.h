@@ -11,8 +11,12 @@ namespace game {
 // anew, or a newer number begins to run.
 class RunningText {
   public:
-    explicit RunningText(engine::UILabel* label)
-        : m_label(label), m_ticket(engine::LastAsked::For(label, "running text")) {}
+    // Callbacks of scripts may show the value elsewhere: then it is known only once they have written here.
+    explicit RunningText(engine::UILabel* label, bool is_written_here = true)
+        : m_label(label),
+          m_ticket(engine::LastAsked::For(label, "running text")),
+          m_shown(label ? label->Text() : ""),
+          m_is_written_here(is_written_here) {}
 
     // Calls `write` while the label is still its own.
     template <class Write>
@@ -21,13 +25,12 @@ class RunningText {
         const std::string before = m_label->Text();
         write();
         if (!m_label) return;
-        // Callbacks of scripts may show the value elsewhere.
-        m_has_written |= m_label->Text() != before;
+        m_is_written_here |= m_label->Text() != before;
         m_shown = m_label->Text();
     }
 
     bool IsOwn() {
-        m_is_lost |= !m_label || !m_ticket || (m_has_written && m_label->Text() != m_shown);
+        m_is_lost |= !m_label || !m_ticket || (m_is_written_here && m_label->Text() != m_shown);
         return !m_is_lost;
     }
 
@@ -35,7 +38,7 @@ class RunningText {
     engine::Ref<engine::UILabel> m_label;
     engine::LastAsked::Ticket m_ticket;
     std::string m_shown;
-    bool m_has_written = false, m_is_lost = false;
+    bool m_is_written_here, m_is_lost = false;
 };
 
 }  // namespace game

@@ -158,11 +158,13 @@ TEST_F(WidgetCallsTest, NumbersEndOnTheLastOneAskedFor) {
     EXPECT_GT(std::stoi(Run("return l.text")), 40);
     // A row that is filled anew while its number runs shows what it was given.
     for (const char* begin : {"ZRUI.TweenNumber(a, 0, 900, 1)", "ZRUI.TweenLabel(a.object, 0, 900, 1, 1)"}) {
-        Run(begin);
-        Frames(3);
-        Run("ZRUI.SetText({'news'}, a)");
-        Frames(12);
-        EXPECT_EQ(Run("return l.text"), "news") << begin;
+        for (const int frames : {0, 3}) {
+            Run(begin);
+            Frames(frames);
+            Run("ZRUI.SetText({'news'}, a)");
+            Frames(12);
+            EXPECT_EQ(Run("return l.text"), "news") << begin << frames;
+        }
     }
     Run("ZRUI.TweenNumber(a, 60, 123456789, 0.2)");
     Frames(9);
