@@ -58,7 +58,12 @@ void ModelController::FindInitial() {
     } else {
         m_center += place - m_place;
     }
-    if (!m_has_turned || size != m_size) initialScale = size;
+    if (!m_has_turned && m_last_model == model && size == m_size && angleToScaleRatio > 0) {
+        initialScale = m_last_scale;
+        scale = -Tilt() / angleToScaleRatio;
+    } else if (!m_has_turned || size != m_size) {
+        initialScale = size;
+    }
     initialCenter = parent ? parent->PointToWorld(m_center) : m_center;
 }
 
@@ -139,6 +144,8 @@ void ModelController::HandleDrag(Vector2 delta) {
     m_has_turned = true;
     m_place = model->LocalPosition();
     m_size = engine::AtRest(*model, engine::kLocalScale);
+    m_last_model = model;
+    m_last_scale = initialScale;
 }
 
 void ModelController::HandleDragUseCamera(Vector2 delta) {

@@ -51,6 +51,9 @@ class ModelController : public engine::Component {
     // As the last turn has left the model, in its parent: what differs since then was done by others.
     bool m_has_turned = false;
     Vector3 m_center, m_place, m_size;
+    // A screen that is opened again attaches its model anew, tilted and zoomed as the player has left it.
+    engine::Ref<Transform> m_last_model;
+    Vector3 m_last_scale;
 };
 
 }  // namespace game

@@ -181,7 +181,7 @@ TEST_F(SceneCallsTest, ModelsFitTheirFrameAndTurn) {
     EXPECT_NEAR(model.Up().y, 1, 1e-4);
 
     // With room for a tilt it stops at the limits, smaller above and larger below.
-    Run("ZRUI.SetCanRotate(pad, make('second'))");
+    Run("second = make('second') ZRUI.SetCanRotate(pad, second)");
     pad->rotateLimitUp = 30;
     pad->rotateLimitDown = 20;
     const auto tilt = [&](float way) {
@@ -193,6 +193,10 @@ TEST_F(SceneCallsTest, ModelsFitTheirFrameAndTurn) {
     EXPECT_NEAR(Find("second").LocalScale().x, 1 - 0.5 * 30 / 180, 1e-3);
     EXPECT_NEAR(tilt(5), 20, 0.1);
     EXPECT_NEAR(Find("second").LocalScale().x, 1 + 20.0 / 180, 1e-3);
+    // It doesn't grow each time its screen is opened.
+    Run("ZRUI.SetCanRotate(pad, make('x')) ZRUI.SetCanRotate(pad, second)");
+    EXPECT_NEAR(tilt(-5), 30, 0.1);
+    EXPECT_NEAR(Find("second").LocalScale().x, 1 - 0.5 * 30 / 180, 1e-3);
 
     // Attached while its screen slides in and it pops up, it turns where it has arrived.
     Run("third = make('third', make('screen')) third.parent.localPosition = Vector3(900, 0, 0)\n"
