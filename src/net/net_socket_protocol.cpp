@@ -235,7 +235,9 @@ NetReqPtr NetSocketProtocol::FindOverdue() {
 
 void NetSocketProtocol::ProcessReqTimeOut() {
     if (!FindOverdue()) return;
-    // After a long frame the answer may be here and only wait for its turn.
+    // After a long frame the answer may be here and only wait for its turn. Where the whole device has slept,
+    // the thread that reads it has only just woken, too.
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
     m_netClient.DeliverReceived();
     NetReqPtr request = FindOverdue();
     if (!request) return;
