@@ -112,6 +112,9 @@ TEST_F(DevelopmentTest, TheMenuChoosesTheBackEnd) {
     EXPECT_EQ(m_loads, 1);
     Frames(10);
     EXPECT_FALSE(Menu());
+    // There is no server, and the box that says so would cover the menu.
+    while (Error().empty())
+        Frames(1);
 
     MsgManager::Broadcast("AMeau:action_open");
     Frames(10);
