@@ -1,8 +1,10 @@
 #include "standin/game_server.h"
 
+#include <algorithm>
 #include <cmath>
 #include <fstream>
 #include <iostream>
+#include <limits>
 #include <nlohmann/json.hpp>
 #include <set>
 #include <stdexcept>
@@ -25,7 +27,8 @@ constexpr size_t kMaxEnciphered = 102'400;
 
 // Of the client's service types, those whose answer is not of the next higher type.
 int AnswerType(int service_type) {
-    return service_type == 2009 ? 2004 : service_type + 1;
+    constexpr int kHighest = std::numeric_limits<int>::max();  // scripts send any number
+    return service_type == 2009 ? 2004 : std::min(service_type, kHighest - 1) + 1;
 }
 
 constexpr const char* kHeaderKeys[] = {

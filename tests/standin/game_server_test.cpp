@@ -72,7 +72,7 @@ TEST(GameServer, AnswersBuiltinAndOrderedCommands) {
 
     Client client(server.Port());
     client.Send(Ask("init", 2005, 1) + Ask("hero_list", 2003, 2) + Ask("hero_list", 2003, 3) +
-                Ask("dance", 2003, 4) +
+                Ask("dance", INT32_MAX, 4) +
                 Ask("operate_log", 2003, 5, R"({"content":"[PERF_TRACK][104]1|2|all|a;b;[100]init|1"})"));
     auto init = Answers(client);
     ASSERT_EQ(init.size(), 1u);
