@@ -600,11 +600,14 @@ void VirtualList::KeepMoverPosition() {
 }
 
 void VirtualList::ShowWhatCameIntoView() {
-    if (std::exchange(m_was_switched_on, false)) {
+    const bool was_switched_on = std::exchange(m_was_switched_on, false);
+    if (was_switched_on) {
         HideMeasuringCopies();
         m_item_pool.SetOtherDeactive();
     }
     if (!Mover()) return;
+    // Pulled past an end when it was hidden, the view has come back only as far as those copies reached.
+    if (was_switched_on) Constrain(true);
     const bool has_new_sizes = m_need_update > 0;
     if (has_new_sizes) PlaceUpTo(m_need_update + kPlacedAhead);
     const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));

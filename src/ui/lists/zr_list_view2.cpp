@@ -117,7 +117,14 @@ void ZRListView2::GlideFrom(Vector3 old_position, Callback finished) {
     auto* spring = engine::SpringPanel::Begin(m_objects_panel_trans->Owner(), goal, 13);
     spring->ignoreTimeScale = true;
     spring->worldSpace = true;
-    spring->onFinished = std::move(finished);
+    spring->onFinished = [list = engine::Ref<ZRListView2>(this), finished = std::move(finished)] {
+        engine::Guarded("finished", [&] { finished(); });
+        // The entries may have become shorter on the way.
+        const auto* next = list && list->m_objects_panel_trans
+                               ? list->m_objects_panel_trans->Owner().Get<engine::SpringPanel>()
+                               : nullptr;
+        if (next && !next->IsEnabled()) list->Constrain(false);
+    };
 }
 
 void ZRListView2::Constrain(bool immediate) {

@@ -354,7 +354,16 @@ void ZRScrollView::GlideFrom(Vector3 old_position, Callback finished) {
     auto* spring = engine::SpringPosition::Begin(m_camera_trans->Owner(), goal, kGlideStrength);
     spring->ignoreTimeScale = true;
     spring->worldSpace = true;
-    spring->onFinished = std::move(finished);
+    spring->onFinished = [view = Ref<ZRScrollView>(this), finished = std::move(finished)] {
+        Call(finished);
+        // The content may have become shorter on the way.
+        if (view && view->IsAtRest()) view->ConstrainToBounds(false);
+    };
+}
+
+bool ZRScrollView::IsAtRest() const {
+    const auto* spring = m_camera_trans ? m_camera_trans->Owner().Get<engine::SpringPosition>() : nullptr;
+    return !(spring && spring->IsEnabled()) && !(m_draggable_camera && m_draggable_camera->IsPressing());
 }
 
 // ---- Pulls past the ends

@@ -108,6 +108,7 @@ class ZRScrollView : public ScrollArea {
     void FitCollider();
     engine::Vector3 ContentStart() const;
     engine::Vector2 ContentSize() const;
+    bool IsAtRest() const;  // no finger and no spring moves the camera
     bool FinishPreview(engine::Vector3 old_position, bool immediate, Callback finished);
     template <class Condition>
     void OnRelease(Condition condition, Callback callback);

@@ -513,6 +513,14 @@ TEST_P(AnyListTest, TheViewFollowsAListThatGetsShorter) {
     list->UpdateItem(9, 100, {}, {});
     Frames(60, 0.02);
     EXPECT_NEAR(Depth(), 750, 1) << "the last entry was folded";
+
+    list->UpdateItem(9, 400, {}, {});
+    list->PreviewIndex(0, true, {}, {});
+    list->PreviewIndex(9, false, {}, {});
+    Frames(1, 0.02);
+    list->UpdateItem(9, 100, {}, {});
+    Frames(100, 0.02);
+    EXPECT_NEAR(Depth(), 750, 1) << "folded while the view was on its way there";
 }
 
 // It comes back unfilled, with all that its script has made of it.
@@ -606,6 +614,18 @@ TEST_P(AnyListTest, AListThatIsHiddenWhileItIsPulledComesBackInPlace) {
     scene->window->Owner().SetActive(true);
     Frames(1, 0.02);
     EXPECT_NEAR(Depth(), 250, 1);
+
+    // Free rows, which a window that opens shows for a moment, lie past the end.
+    list->PreviewIndex(15, true, {}, {});
+    Show(10, false);
+    const int other = Drag(200);
+    EXPECT_GT(Depth(), 900);
+    Util::SetActive(scene->window, false);
+    engine::Input::Release(other);
+    Frames(2, 0.02);
+    Util::SetActive(scene->window, true);
+    Frames(1, 0.02);
+    EXPECT_NEAR(Depth(), 750, 1);
 }
 
 }  // namespace
