@@ -234,10 +234,13 @@ NetReqPtr NetSocketProtocol::FindOverdue() {
 }
 
 void NetSocketProtocol::ProcessReqTimeOut() {
+    constexpr double kLongFrame = 0.5;  // seconds
+    const double now = engine::Time::OutsideSeconds();
+    const bool was_away = now - std::exchange(m_last_look, now) > kLongFrame;
     if (!FindOverdue()) return;
     // After a long frame the answer may be here and only wait for its turn. Where the whole device has slept,
     // the thread that reads it has only just woken, too.
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    if (was_away) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     m_netClient.DeliverReceived();
     NetReqPtr request = FindOverdue();
     if (!request) return;

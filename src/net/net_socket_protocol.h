@@ -115,6 +115,7 @@ class NetSocketProtocol {
     static inline std::unique_ptr<NetSocketHeartbeat> m_main_heartbeat;
     static inline std::unique_ptr<NetSocketPushHeartbeat> m_push_heartbeat;
     static inline engine::Ref<NetSocketProtocolHelper> m_netHelper;
+    static inline double m_last_look = 0;  // for overdue requests
     static inline bool m_failing_dropped = false;
     static inline bool m_reconnecting = false;
     static inline bool m_given_up = false;     // the last word was to disconnect

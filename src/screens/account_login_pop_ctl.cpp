@@ -76,12 +76,15 @@ bool AccountLoginPopCtl::CheckPassword(const std::string& password) {
 }
 
 NetReqPtr AccountLoginPopCtl::Send(const AccountRequest& request) {
+    if (m_sent && !NetSocketProtocol::HasRequestFinish(m_sent->m_seq_num) &&
+        m_sent->m_command == request.command && m_sent->GetJsonParam() == request.json)
+        return m_sent;
     // To begin anew would fail what an earlier tap has sent.
     if (!NetSocketProtocol::IsConnecting()) NetSocketProtocol::Reconnect();
-    auto sent = std::make_shared<NetReq>(request.command, request.service_type, request.request_type);
-    sent->AddJsonParam(request.json);
-    NetSocketProtocol::AddRequest(sent);
-    return sent;
+    m_sent = std::make_shared<NetReq>(request.command, request.service_type, request.request_type);
+    m_sent->AddJsonParam(request.json);
+    NetSocketProtocol::AddRequest(m_sent);
+    return m_sent;
 }
 
 engine::Step AccountLoginPopCtl::action_open(Table map) {
@@ -121,9 +124,11 @@ engine::Step AccountLoginPopCtl::action_can_login_btn(Table map) {
 engine::Step AccountLoginPopCtl::action_can_submit_btn(Table map) {
     const auto email = map.Get<std::string>("email_input");
     if (!CheckEmail(email)) co_return;
+    const engine::LastAsked::Ticket ticket = m_reset.Ask();
     const NetReqPtr request = Send(AccountLoginModel::RequestForgetPassword(email));
     while (!request->IsDone())
         co_await RealSeconds{0.1};
+    if (!ticket) co_return;  // the player has tapped again
     Debuger::Log("error code: " + std::to_string(request->m_err_code));
     if (request->m_err_code != 0) {
         Debuger::Log("Login failed");

@@ -38,10 +38,12 @@ class AccountLoginPopCtl : public WindowBaseCtl {
     // Opens a box and gives false when something is wrong.
     static bool CheckEmail(const std::string& email);
     static bool CheckPassword(const std::string& password);
-    static NetReqPtr Send(const struct AccountRequest& request);
+    // A second tap sends nothing while the same is under way.
+    NetReqPtr Send(const struct AccountRequest& request);
 
     int32_t m_page_state = LOGIN_PAGE_TYPE;
-    engine::LastAsked m_login;
+    NetReqPtr m_sent;
+    engine::LastAsked m_login, m_reset;
 };
 
 }  // namespace game

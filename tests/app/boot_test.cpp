@@ -355,7 +355,7 @@ class FullDiskTest : public BootTest {
 
 TEST_F(BootTest, ARefusedAccountIsAskedForAgain) {
     m_game.SetAnswer("init", standin::Answer{.return_code = 42006}, 1);
-    m_game.SetAnswer("login", standin::Answer{});
+    m_game.SetAnswer("login", standin::Answer{.delay = 0.2});
     Start();
     ASSERT_TRUE(Until([] { return !Label("AccountLoginPop", "title_lb").empty(); }));
     EXPECT_FALSE(Touch("AccountLoginPop", "can_login_btn"));
@@ -367,8 +367,11 @@ TEST_F(BootTest, ARefusedAccountIsAskedForAgain) {
     ASSERT_TRUE(Until([] { return !Window("Error"); }));
     Type("login_info_root", "email_input", "mira@harbour.example");
     EXPECT_TRUE(Touch("AccountLoginPop", "can_login_btn"));
+    EXPECT_TRUE(Touch("AccountLoginPop", "can_login_btn"));  // a finger that trembles
     ASSERT_TRUE(Until([] { return Manager::GameLua() != nullptr; }));
     EXPECT_EQ(AccountUtil::AccountEmail(), "mira@harbour.example");
+    const auto is_login = [](const standin::GameRequest& request) { return request.command == "login"; };
+    EXPECT_EQ(m_game.Requests().Count(is_login), 1);
 }
 
 TEST_F(FullDiskTest, LeavesOnlyTheWayOut) {
