@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <functional>
+#include <set>
 #include <utility>
 
 namespace engine {
@@ -96,8 +97,9 @@ class Uses {
   public:
     explicit Uses(std::vector<Token> tokens) : m_tokens(std::move(tokens)) {}
 
-    // Of the member whose name is the token at the place.
+    // Of the member whose name is the token at the place; none where it is only written.
     unsigned At(size_t at) const {
+        if (Is(at + 1, "=")) return 0;
         if (Is(at + 1, "[")) {
             const size_t close = Closing(at + 1);
             return SourceUses::Entry | (IsFieldWrite(close + 1) ? SourceUses::EntryField : 0u) |
@@ -119,11 +121,6 @@ class Uses {
         return at >= 1 && Is(at - 1, ".") ? "" : owner;
     }
     const std::vector<Token>& Tokens() const { return m_tokens; }
-
-  private:
-    bool IsFieldWrite(size_t at) const {
-        return Is(at, ".") && at + 1 < m_tokens.size() && m_tokens[at + 1].is_name && Is(at + 2, "=");
-    }
     size_t Closing(size_t at) const {
         int depth = 0;
         for (; at < m_tokens.size(); ++at) {
@@ -131,6 +128,27 @@ class Uses {
             if (Is(at, "]") && --depth == 0) break;
         }
         return at;
+    }
+    // Whether the bracket at the place may hold the name of a member. One in a table's text makes an entry.
+    bool MayHoldName(size_t open, size_t close) const {
+        if (open == 0 || Is(open - 1, "{") || Is(open - 1, ",") || Is(open - 1, ";")) return false;
+        if (close == open + 2) return m_tokens[open + 1].is_name;
+        int depth = 0;
+        bool is_number = false;
+        for (size_t at = open + 1; at < close; ++at) {
+            const std::string_view text = m_tokens[at].is_string ? "" : m_tokens[at].text;
+            if (text == "(" || text == "[" || text == "{") ++depth;
+            if (text == ")" || text == "]" || text == "}") --depth;
+            if (depth > 0) continue;
+            if (text == "and" || text == "or" || text == "..") return true;
+            is_number |= text.size() == 1 && std::string_view("+-*/%^#").find(text) != std::string_view::npos;
+        }
+        return !is_number;
+    }
+
+  private:
+    bool IsFieldWrite(size_t at) const {
+        return Is(at, ".") && at + 1 < m_tokens.size() && m_tokens[at + 1].is_name && Is(at + 2, "=");
     }
     // "#a.b.member": only names lead back to the sign.
     bool IsMeasured(size_t at) const {
@@ -170,10 +188,20 @@ void PushVariable(lua_State* L, const std::string& name) {
     lua_rawget(L, -2);
 }
 
+// As far as tables lead.
+void PushPath(lua_State* L, std::string_view path) {
+    PushVariable(L, TakeName(path));
+    while (!path.empty() && lua_istable(L, -1)) {
+        const std::string name = TakeName(path);
+        lua_pushlstring(L, name.data(), name.size());
+        lua_rawget(L, -2);
+    }
+}
+
 }  // namespace
 
 void SourceUses::Chunk::Note(int line, Member member) {
-    std::vector<Member>& members = lines[line];
+    std::vector<Member>& members = lines[line].members;
     auto known = std::ranges::find(members, member.name, &Member::name);
     if (known == members.end()) return members.push_back(std::move(member));
     if (known->owner != member.owner) known->owner.clear();
@@ -183,16 +211,40 @@ void SourceUses::Chunk::Note(int line, Member member) {
 void SourceUses::Chunk::Read(std::string_view text) {
     const Uses uses(Reader(text).Read());
     const std::vector<Token>& tokens = uses.Tokens();
+    // The compiler counts a value to the line of the operator or comma behind it.
+    const auto counted_to = [&](size_t last) {
+        const bool goes_on =
+            last + 1 < tokens.size() &&
+            (!tokens[last + 1].is_name || uses.Is(last + 1, "and") || uses.Is(last + 1, "or"));
+        return tokens[goes_on ? last + 1 : last].line;
+    };
     for (size_t i = 1; i < tokens.size(); ++i) {
-        const bool is_key = tokens[i].is_string && uses.Is(i - 1, "[");  // o['member']
+        if (uses.Is(i, "[")) {
+            const size_t close = uses.Closing(i);
+            if (close == tokens.size() || !uses.MayHoldName(i, close)) continue;
+            Index index;
+            if (close == i + 2) index.key = tokens[i + 1].text;
+            if (tokens[i - 1].is_name) {
+                const bool is_field = i > 1 && uses.Is(i - 2, ".");
+                const std::string owner = uses.OwnerOf(i - 1);
+                if (is_field) index.field = tokens[i - 1].text;
+                if (!is_field || !owner.empty())
+                    index.object = owner + (is_field ? "." : "") + std::string(tokens[i - 1].text);
+            } else if (i > 2 && tokens[i - 2].is_string && uses.Is(i - 3, "[")) {  // o['field'][key]
+                index.field = tokens[i - 2].text;
+            }
+            for (const int line : std::set{tokens[close].line, counted_to(close)})
+                lines[line].indices.push_back(index);
+            continue;
+        }
+        const bool is_key = tokens[i].is_string && uses.Is(i - 1, "[") && uses.Is(i + 1, "]");  // o['member']
         if (!is_key && !(tokens[i].is_name && uses.Is(i - 1, "."))) continue;
-        const unsigned use = is_key ? Other : uses.At(i);
+        const size_t last = is_key ? i + 1 : i;
+        const unsigned use = uses.At(last);
+        if (!use) continue;
         const Member member{std::string(tokens[i].text), use, use & Field ? uses.OwnerOf(i) : ""};
-        Note(tokens[i].line, member);
-        // The compiler counts a value to the line of the operator or comma behind it.
-        if (!(use & Other) || i + 1 == tokens.size()) continue;
-        const Token& next = tokens[i + 1];
-        if (!next.is_name || next.text == "and" || next.text == "or") Note(next.line, member);
+        Note(tokens[last].line, member);
+        if (use & Other) Note(counted_to(last), member);
     }
 }
 
@@ -205,23 +257,49 @@ void SourceUses::Add(std::string_view chunk, std::string_view text) {
     if (of_name.known.size() <= kMostTexts) of_name.texts.emplace_back(text);
 }
 
-bool SourceUses::IsWrittenInObject(lua_State* L, std::string_view member) {
-    const Member* found = Find(L, member);
-    if (!found || !(found->uses & Field) || found->owner.empty()) return false;
-    std::string_view path = found->owner;
+const SourceUses::Member* SourceUses::Line::Find(std::string_view member) const {
+    const auto found = std::ranges::find(members, member, &Member::name);
+    return found == members.end() ? nullptr : &*found;
+}
+
+bool SourceUses::MayTake(lua_State* L, const Index& index, std::string_view member) {
+    if (index.field == member) return false;  // the list's own entry
     const int top = lua_gettop(L);
-    PushVariable(L, TakeName(path));
-    while (!path.empty() && lua_istable(L, -1)) {
-        const std::string name = TakeName(path);
-        lua_pushlstring(L, name.data(), name.size());
-        lua_rawget(L, -2);
+    bool may_be = true;
+    if (!index.key.empty()) {
+        PushVariable(L, index.key);
+        may_be = lua_type(L, -1) == LUA_TSTRING && lua_tostring(L, -1) == member;
     }
+    if (may_be && !index.object.empty()) {
+        PushPath(L, index.object);
+        may_be = !lua_istable(L, -1);
+    }
+    lua_settop(L, top);
+    return may_be;
+}
+
+unsigned SourceUses::UsesOf(lua_State* L, std::string_view member) {
+    const Line* line = FindLine(L);
+    const Member* found = line ? line->Find(member) : nullptr;
+    if (!found) return 0;
+    const bool is_taken =
+        !(found->uses & Other) &&
+        std::ranges::any_of(line->indices, [&](const Index& index) { return MayTake(L, index, member); });
+    return found->uses | (is_taken ? Other : 0u);
+}
+
+bool SourceUses::IsWrittenInObject(lua_State* L, std::string_view member) {
+    const Line* line = FindLine(L);
+    const Member* found = line ? line->Find(member) : nullptr;
+    if (!found || !(found->uses & Field) || found->owner.empty()) return false;
+    const int top = lua_gettop(L);
+    PushPath(L, found->owner);
     const bool is_object = lua_isuserdata(L, -1);
     lua_settop(L, top);
     return is_object;
 }
 
-const SourceUses::Member* SourceUses::Find(lua_State* L, std::string_view member) {
+const SourceUses::Line* SourceUses::FindLine(lua_State* L) {
     lua_Debug at;
     if (!lua_getstack(L, 1, &at) || !lua_getinfo(L, "Sl", &at) || at.currentline <= 0) return nullptr;
     const std::string source = at.source;
@@ -237,9 +315,7 @@ const SourceUses::Member* SourceUses::Find(lua_State* L, std::string_view member
     for (const std::string& text : std::exchange(known.texts, {}))
         known.Read(text);
     const auto line = known.lines.find(at.currentline);
-    if (line == known.lines.end()) return nullptr;
-    const auto found = std::ranges::find(line->second, member, &Member::name);
-    return found == line->second.end() ? nullptr : &*found;
+    return line == known.lines.end() ? nullptr : &line->second;
 }
 
 }  // namespace engine

@@ -27,10 +27,7 @@ class SourceUses {
     // Texts are read when somebody asks.
     void Add(std::string_view chunk, std::string_view text);
     // All uses of the member in the line of the script that asks for it; none when the text isn't known.
-    unsigned UsesOf(lua_State* L, std::string_view member) {
-        const Member* found = Find(L, member);
-        return found ? found->uses : 0;
-    }
+    unsigned UsesOf(lua_State* L, std::string_view member);
     // Whether the line writes a field of the member of an object: the script may keep a copy under the same
     // name.
     bool IsWrittenInObject(lua_State* L, std::string_view member);
@@ -41,11 +38,23 @@ class SourceUses {
         unsigned uses;
         std::string owner = {};  // where a field is written: "a.b" of a.b.member.x = 1
     };
-    const Member* Find(lua_State* L, std::string_view member);
+    // o[key], which takes a member when the key is its name.
+    struct Index {
+        std::string object;  // "a.b" of a.b[key]; empty where it is more than names
+        std::string field;   // "b"
+        std::string key;     // empty where it is more than a name
+    };
+    struct Line {
+        std::vector<Member> members;
+        std::vector<Index> indices;
+        const Member* Find(std::string_view member) const;
+    };
+    const Line* FindLine(lua_State* L);
+    static bool MayTake(lua_State* L, const Index& index, std::string_view member);
     struct Chunk {
         std::vector<std::string> texts;  // not yet read
         std::vector<size_t> known;       // several texts can have one name: then the uses of all count
-        std::unordered_map<int, std::vector<Member>> lines;
+        std::unordered_map<int, Line> lines;
         void Read(std::string_view text);
         void Note(int line, Member member);
     };

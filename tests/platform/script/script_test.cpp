@@ -476,6 +476,9 @@ TEST_F(ScriptTest, OneEntryOfAListIsReadAndWrittenByItself) {
         {"local n = c.notes\nor c.notes[1] return type(n)", "table"},
         {"local n = {c.notes, c['notes'], x = c.notes[1]} return type(n[1]), type(n[2]), n.x",
          "table table y"},
+        {"local name = 'notes' return type(c[name]), type(c['no' .. 'tes']), c.notes[1]", "table table y"},
+        {"local all, i = {c}, {1} all[i[1]].notes[1] = 'x' return c.notes[1]", "x"},
+        {"c.notes = {'p'} c.notes[2] = 'q' c['notes'][1] = 'o'\nreturn table.concat(c.notes)", "oq"},
     };
     for (const auto& one : kCases)
         EXPECT_EQ(Run(one.script, one.script), one.result) << one.script;
