@@ -12,6 +12,7 @@
 #include "platform/engine/scene.h"
 #include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
+#include "platform/system/text_search.h"
 #include "platform/system/utf16.h"
 #include "resources/dynamic_load_help.h"
 #include "resources/named_components.h"
@@ -89,13 +90,6 @@ bool IsParked(const engine::SceneObject& instance) {
 
 std::string FileName(std::string_view path) {
     return std::string(path.substr(path.rfind('/') + 1));
-}
-
-std::string Replaced(std::string text, std::string_view from, std::string_view to) {
-    if (from.empty()) return text;
-    for (size_t at = text.find(from); at != std::string::npos; at = text.find(from, at + to.size()))
-        text.replace(at, from.size(), to);
-    return text;
 }
 
 }  // namespace
@@ -182,10 +176,10 @@ std::vector<std::string> ResMgr::PoolKeys() {
 }
 
 std::string ResMgr::ReplaceString(const std::string& text, std::string_view from, std::string_view to) {
-    if (text.find(from) == std::string::npos) return text;
+    if (engine::FindPart(text, from) == std::string::npos) return text;
     const auto known = ThePools().replaced.find(text);
     if (known != ThePools().replaced.end()) return known->second;
-    return ThePools().replaced[text] = Replaced(text, from, to);
+    return ThePools().replaced[text] = engine::Replaced(text, from, to);
 }
 
 bool ResMgr::CheckPoolTransCanRemove(const std::string&, const Instances& instances) {
@@ -207,12 +201,12 @@ bool ResMgr::CheckIconCanRemove(const std::string& icon, const Instances& instan
 void ResMgr::RemoveCityCommander(const std::string& bundle, Instances& instances) {
     ObjectPoolPro::DefaultRemoveTrans(bundle, instances);
     UnLoad(POOL_TYPE::SpriteAtlas,
-           DIR_PATH_SPRITEATLAS + Replaced(FileName(bundle), "commander-", "commander_"));
+           DIR_PATH_SPRITEATLAS + engine::Replaced(FileName(bundle), "commander-", "commander_"));
 }
 
 void ResMgr::RemoveCommander(const std::string& bundle, Instances& instances) {
     ObjectPoolPro::DefaultRemoveTrans(bundle, instances);
-    const std::string atlas = Replaced(FileName(bundle), "commander-", "commander_expedition_");
+    const std::string atlas = engine::Replaced(FileName(bundle), "commander-", "commander_expedition_");
     UnLoad(POOL_TYPE::SpriteAtlas, ATLAS_HIGH_PATH + atlas);
     if (!engine::Device::Facts()->supports_etc2) UnLoad(POOL_TYPE::SpriteAtlas, ATLAS_LOW_PATH + atlas);
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "platform/engine/scene_object.h"
+#include "platform/system/bounded.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
 
@@ -100,7 +101,7 @@ int64_t TimerManager::FrameGameTime() {
 }
 
 int64_t TimerManager::GameTimeMs() {
-    return s_server_time + static_cast<int64_t>(DeltaTime() * 1000);
+    return engine::BoundedSum(s_server_time, static_cast<int64_t>(DeltaTime() * 1000));
 }
 
 float TimerManager::DeltaTime() {

@@ -133,6 +133,8 @@ void EndIfInterrupted(lua_State* L);
 
 // Raises an error when the string library would take too long over a pattern.
 int CheckTextPattern(lua_State* L);
+// Finds a long text in another one as string.find does, in time.
+int FindLongPart(lua_State* L);
 
 // Calls a function of the client that a script holds.
 int CallClientFunction(lua_State* L);

@@ -230,7 +230,7 @@ int DoFile(lua_State* L) {
 //
 // The client's own classes take only the very userdata that it has made (ToBox).
 constexpr char kSetUp[] = R"(
-local ffi, loader, is_ended, check, now, clock = ...
+local ffi, loader, is_ended, check, find_long, now, clock = ...
 local real = os
 os = {
     clock = clock, difftime = real.difftime,
@@ -270,7 +270,8 @@ end
 -- The library can't be interrupted while it matches.
 local find, match, gmatch, gsub, byte = string.find, string.match, string.gmatch, string.gsub, string.byte
 function string.find(text, pattern, from, plain)
-    if not plain then check(text, pattern, from, false, true) end
+    if not plain then check(text, pattern, from, false, true)
+    elseif kind(pattern) == 'string' and #pattern > 200 then return find_long(text, pattern, from) end
     return find(text, pattern, from, plain)
 end
 function string.match(text, pattern, from)
@@ -428,6 +429,7 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
         return 1;
     });
     lua_pushcfunction(L, CheckTextPattern);
+    lua_pushcfunction(L, FindLongPart);
     // The game's own clocks, which step in a replay.
     lua_pushcfunction(L, [](lua_State* state) {
         lua_pushnumber(state, static_cast<lua_Number>(Time::UnixSeconds()));
@@ -438,7 +440,7 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
         lua_pushnumber(state, Time::FrameStep() > 0 ? Time::RealSinceStart() : processor);
         return 1;
     });
-    lua_call(L, 6, 2);
+    lua_call(L, 7, 2);
     m_core->long_kind = luaL_ref(L, LUA_REGISTRYINDEX);
     m_core->make_long = luaL_ref(L, LUA_REGISTRYINDEX);
     lua_getglobal(L, "package");

@@ -3,12 +3,14 @@
 #include <cstring>
 
 #include "platform/script/marshal.h"
+#include "platform/system/text_search.h"
 
 namespace engine {
 namespace {
 
 constexpr size_t kMostSteps = 50'000'000;  // a few tenths of a second
-constexpr double kQuick = 1e6;             // what can't take more steps needs no trial
+constexpr double kQuick = 1e6;             // ways to try: fewer need no trial, where the pattern is short
+constexpr ptrdiff_t kOneStep = 4;          // characters of a set that are looked through in the time of a step
 constexpr int kDeepest = 250;              // the library gives up a little earlier
 constexpr int kMostCaptures = 32;
 
@@ -158,21 +160,23 @@ class Trial {
         return std::memcmp(m_capture[index].begin, s, length) == 0 ? s + length : nullptr;
     }
 
-    const char* EndOfItem(const char* p) const {
+    const char* EndOfItem(const char* p) {
         if (*p == '%') {
             if (p + 1 == m_pattern_end) throw Outcome::Error;
             return p + 2;
         }
         if (*p++ != '[') return p;
+        const char* begin = p;
         if (p < m_pattern_end && *p == '^') ++p;
         do {  // a bracket that comes first is a letter like others
             if (p == m_pattern_end) throw Outcome::Error;
             if (*p++ == '%' && p < m_pattern_end) ++p;
         } while (p == m_pattern_end || *p != ']');
+        Count(static_cast<size_t>((p - begin) / kOneStep));
         return p + 1;
     }
 
-    bool Fits(const char* s, const char* p, const char* end) const {
+    bool Fits(const char* s, const char* p, const char* end) {
         if (s >= m_end) return false;
         switch (*p) {
             case '.':
@@ -180,6 +184,7 @@ class Trial {
             case '%':
                 return IsOfClass(*s, p[1]);
             case '[':
+                Count(static_cast<size_t>((end - p) / kOneStep));
                 return IsInSet(*s, p, end - 1);
             default:
                 return *p == *s;
@@ -257,13 +262,15 @@ class Trial {
     Capture m_capture[kMostCaptures] = {};
 };
 
-// More than there can be: each item that may stretch can try every length from every place.
-double MostSteps(std::string_view text, std::string_view pattern) {
+// Without a trial: each item that may stretch can try every length from every place, and each way can lead
+// through the whole pattern.
+bool IsSurelyQuick(std::string_view text, std::string_view pattern) {
     int stretching = 0;
     for (size_t i = 0; i < pattern.size(); ++i)
         stretching +=
             std::strchr("*+-?", pattern[i]) || (pattern[i] == 'b' && i > 0 && pattern[i - 1] == '%');
-    return stretching == 0 ? 0 : std::pow(static_cast<double>(text.size()) + 1, stretching + 1);
+    const double ways = std::pow(static_cast<double>(text.size()) + 1, stretching + 1);
+    return (stretching == 0 || ways <= kQuick) && ways * static_cast<double>(pattern.size()) <= kMostSteps;
 }
 
 }  // namespace
@@ -276,7 +283,7 @@ int CheckTextPattern(lua_State* L) {
     const std::string_view text(start, length);
     start = lua_tolstring(L, 2, &length);
     const std::string_view pattern(start, length);
-    if (MostSteps(text, pattern) <= kQuick) return 0;
+    if (IsSurelyQuick(text, pattern)) return 0;
     const auto size = static_cast<double>(text.size());
     double from = lua_tonumber(L, 3);
     from = from < 0 ? std::fmax(size + from, 0) : std::fmax(from - 1, 0);
@@ -286,6 +293,22 @@ int CheckTextPattern(lua_State* L) {
             .Ends(static_cast<size_t>(from), pattern.data() + is_anchored, is_anchored, lua_toboolean(L, 4)))
         return 0;
     return luaL_error(L, "the pattern takes too long on this text");
+}
+
+// (text, part, first place or nil)
+int FindLongPart(lua_State* L) {
+    size_t length;
+    const char* text = luaL_checklstring(L, 1, &length);
+    size_t part_length;
+    const char* part = luaL_checklstring(L, 2, &part_length);
+    const auto size = static_cast<double>(length);
+    const lua_Number place = luaL_optnumber(L, 3, 1);
+    const double from = std::fmin(std::fmax(std::trunc(place < 0 ? size + place : place - 1), 0), size);
+    const size_t before = FindPart({text, length}, {part, part_length}, static_cast<size_t>(from));
+    if (before == std::string_view::npos) return 0;
+    lua_pushinteger(L, static_cast<lua_Integer>(before + 1));
+    lua_pushinteger(L, static_cast<lua_Integer>(before + part_length));
+    return 2;
 }
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "core/files/data_paths.h"
 #include "core/files/external_lib.h"
 #include "core/files/file_util.h"
+#include "platform/system/text_search.h"
 #include "services/purchases/purchase_log.h"
 
 namespace game {
@@ -14,11 +15,8 @@ namespace {
 
 // The text, with only the ends of its tokens left.
 std::string WithoutTokens(std::string text, const std::set<std::string>& tokens) {
-    for (const std::string& token : tokens) {
-        const std::string masked = MaskedToken(token);
-        for (size_t at = 0; !token.empty() && (at = text.find(token, at)) != std::string::npos;)
-            text.replace(at, token.size(), masked), at += masked.size();
-    }
+    for (const std::string& token : tokens)
+        text = engine::Replaced(text, token, MaskedToken(token));
     return text;
 }
 

@@ -8,6 +8,7 @@
 #include "platform/system/error.h"
 #include "platform/system/pattern.h"
 #include "platform/system/read_number.h"
+#include "platform/system/text_search.h"
 #include "ui/api/families.h"
 #include "ui/api/ui_util.h"
 
@@ -44,10 +45,7 @@ std::vector<int64_t> GetParams(std::string_view name) {
 
 std::string Replace(std::string_view text, std::string_view from, std::string_view to) {
     if (from.empty()) throw engine::ArgumentError("nothing to replace");
-    std::string result;
-    for (size_t at; (at = text.find(from)) != std::string_view::npos; text.remove_prefix(at + from.size()))
-        result.append(text.substr(0, at)).append(to);
-    return result.append(text);
+    return engine::Replaced(text, from, to);
 }
 
 std::string InsertColor(const std::string& color_str, const std::string& str) {
@@ -65,7 +63,7 @@ void DescribeNameCalls(engine::Class<ZRUI>& c) {
                               std::string_view pattern) { return engine::Pattern(pattern).Matches(text); })
         .Static("StringContains",
                 [](std::string_view str, std::string_view pattern) {
-                    return str.find(pattern) != std::string_view::npos;
+                    return engine::FindPart(str, pattern) != std::string_view::npos;
                 })
         .Static("StringReplace", Replace)
         .Static("InsertColorForString", InsertColor)

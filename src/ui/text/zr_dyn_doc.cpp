@@ -1,22 +1,15 @@
 #include "ui/text/zr_dyn_doc.h"
 
 #include "platform/engine/scene_object.h"
+#include "platform/system/text_search.h"
 #include "platform/toolkit/ui_label.h"
 
 namespace game {
-namespace {
-
-void ReplaceAll(std::string& text, const std::string& what, const std::string& by) {
-    for (size_t at = text.find(what); at != std::string::npos; at = text.find(what, at + by.size()))
-        text.replace(at, what.size(), by);
-}
-
-}  // namespace
 
 void ZRDynDoc::SetLocalText(const std::vector<std::string>& strs) {
     std::string text = m_doc;
     for (size_t i = 0; i < strs.size(); ++i)
-        ReplaceAll(text, std::string(PLACE) + std::to_string(i), strs[i]);
+        text = engine::Replaced(text, std::string(PLACE) + std::to_string(i), strs[i]);
     if (!m_label) m_label = Owner().Get<engine::UILabel>();
     if (m_label) m_label->SetText(std::move(text));
 }

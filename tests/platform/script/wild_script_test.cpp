@@ -140,6 +140,10 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
          "('}'):rep(40))",
          "! schema"},
         {"Time.timeScale = 1/0 return Time.timeScale", "100"},
+        // A long part of a long text.
+        {"local text, part = ('a'):rep(1e7), ('a'):rep(3e6) .. 'b'\n"
+         "return text:find(part, 1, true), (text .. 'b' .. text):find(part, -1.5e7, true)",
+         "nothing 7000001 10000001"},
     };
     for (const auto& test : kCases)
         EXPECT_EQ(Run(test.script).substr(0, std::string_view(test.result).size()), test.result)
@@ -261,6 +265,8 @@ TEST_F(WildScriptTest, ACallThatRunsTooLongEndsWhateverItDoes) {
         "(('a'):rep(1e6)):match('.-b')",
         "for x in (('('):rep(1e6)):gmatch('%b()') do end",
         "(('a'):rep(2000)):gsub('.-.-.-%f[b]', '')",
+        "(('a'):rep(1e6)):match(('a'):rep(1e5) .. 'b')",
+        "(('a'):rep(1e5)):match('[' .. ('b'):rep(1e6) .. ']')",
         "lpeg.match(lpeg.P{'a' * lpeg.V(1) * 'b' + 'a' * lpeg.V(1) * 'c' + 'a'}, ('a'):rep(60))",
         // Captures that repeat others, and rules that call each other, double their work with each one.
         "local p = lpeg.Cg(lpeg.C(1), 0)\n"
