@@ -10,8 +10,8 @@ namespace {
 
 constexpr size_t kMostSteps = 50'000'000;  // a few tenths of a second
 constexpr double kQuick = 1e6;             // ways to try: fewer need no trial, where the pattern is short
-constexpr ptrdiff_t kOneStep = 4;          // characters of a set that are looked through in the time of a step
-constexpr int kDeepest = 250;              // the library gives up a little earlier
+constexpr ptrdiff_t kOneStep = 4;  // characters of a set that are looked through in the time of a step
+constexpr int kDeepest = 250;      // the library gives up a little earlier
 constexpr int kMostCaptures = 32;
 
 // Matches a text pattern of scripts the way the string library does, only to see whether that comes to an

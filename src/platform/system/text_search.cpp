@@ -7,7 +7,8 @@ namespace engine {
 size_t FindPart(std::string_view text, std::string_view part, size_t from) {
     if (from > text.size()) return std::string_view::npos;
     const void* found = memmem(text.data() + from, text.size() - from, part.data(), part.size());
-    return found ? static_cast<size_t>(static_cast<const char*>(found) - text.data()) : std::string_view::npos;
+    return found ? static_cast<size_t>(static_cast<const char*>(found) - text.data())
+                 : std::string_view::npos;
 }
 
 std::string Replaced(std::string_view text, std::string_view part, std::string_view by) {
