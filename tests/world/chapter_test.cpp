@@ -140,10 +140,29 @@ TEST_F(ChapterTest, WhatIsSetAnewDuringAMoveStandsStill) {
     const Transform* hero = Models("hero_model_root").GetChild(0);
     EXPECT_EQ(hero->Position(), (Vector3{0, 0.2f, 0}));
     EXPECT_EQ(hero->Forward(), Vector3::Forward());
+    Do(R"("type": 4, "target_pos": "0,0,0", "next_pos": "5,0,0", "needAnim": false)");
+    Do(R"("type": 5, "target_pos": "0,0,0")");
+    Frames(8);
+    EXPECT_EQ(hero->Forward(), Vector3::Right()) << "it was there already";
+
+    Do(R"("type": 6, "cardType": 7, "stage": 2)");
+    Do(R"("type": 7, "target_pos": "4,0,0", "needAnim": true)");
+    Frames(1);
+    Do(R"("type": 9)");
+    Frames(10);
+    EXPECT_EQ(Models("monster_model_root").GetChild(0)->Position(), (Vector3{4, -4.8f, 0}));
+
+    for (const char* needs_animation : {"true", "false"}) {
+        Do(R"("type": 13, "nodeIndex": 2, "isShow": true, "needAnim": )" + std::string(needs_animation));
+        Do(R"("type": 14, "nodeIndex": 2, "isShow": true, "needAnim": )" + std::string(needs_animation));
+    }
+    EXPECT_EQ(Chapter("unopened_node_root/unopened_node_2").Position(), (Vector3{2, 1, 0}));
+    EXPECT_EQ(Chapter("road_root/road_2").LocalScale(), Vector3::One());
 }
 
-TEST_F(ChapterTest, ALateHeroStandsWhereItWasSent) {
-    m_server.Publish("ui", {Template("ui/high/character/late", false)});
+TEST_F(ChapterTest, ALateModelStandsWhereItWasSent) {
+    m_server.Publish("ui", {Template("ui/high/character/late", false),
+                            Bundle("ui/high/character/dragon_9", {{"dragon_9_1.template.json", "{}"}}, false)});
     ASSERT_TRUE(Update());
     Start();
     m_place->SetActive(false);
@@ -157,6 +176,16 @@ TEST_F(ChapterTest, ALateHeroStandsWhereItWasSent) {
     ASSERT_TRUE(Until([&] { return root.ChildCount() == 1; }));
     EXPECT_EQ(root.GetChild(0)->Position(), (Vector3{5, 0.2f, 0}));
     EXPECT_EQ(root.GetChild(0)->Forward(), Vector3::Right());
+
+    // Until a monster's own model is there, the usual one stands in.
+    const Transform& monsters = Models("monster_model_root");
+    Do(R"("type": 6, "cardType": 9, "stage": 1)");
+    Do(R"("type": 7, "target_pos": "4,0,0", "needAnim": true)");
+    ASSERT_EQ(Children(monsters), "monster ");
+    const engine::Ref<Transform> substitute = monsters.GetChild(0);
+    ASSERT_TRUE(Until([&] { return !substitute; }));
+    ASSERT_EQ(Children(monsters), "monster ");
+    EXPECT_EQ(monsters.GetChild(0)->Position(), (Vector3{4, 0.2f, 0}));
 }
 
 TEST_F(ChapterTest, HeroWalksAndMonsterGuards) {

@@ -144,7 +144,7 @@ void Transform::RotateAround(Vector3 point, Vector3 axis, float degrees) {
 }
 
 void Transform::LookAt(Vector3 point) {
-    SetRotation(Quaternion::LookRotation(point - Position()));
+    if (point != Position()) SetRotation(Quaternion::LookRotation(point - Position()));
 }
 
 void Transform::Translate(Vector3 way, bool own_axes) {

@@ -349,7 +349,9 @@ Tween Tween::LocalAngles(Transform* transform, Vector3 end, float duration) {
 
 Tween Tween::LookAt(Transform* transform, Vector3 point, float duration) {
     if (!transform) throw ArgumentError("a tween needs a transform");
-    return Rotate(transform, Quaternion::LookRotation(point - transform->Position()), duration);
+    const Vector3 way = point - transform->Position();
+    return Rotate(transform, way == Vector3() ? transform->Rotation() : Quaternion::LookRotation(way),
+                  duration);
 }
 
 Tween Tween::ShakePosition(Transform* transform, float duration, Vector3 strength, int vibrato,

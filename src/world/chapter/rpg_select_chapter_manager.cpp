@@ -3,7 +3,7 @@
 #include <sstream>
 
 #include "core/json/json.h"
-#include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "core/text/trim.h"
 #include "platform/engine/animator.h"
 #include "platform/engine/class_builder.h"
@@ -94,7 +94,7 @@ void SetShown(const engine::Ref<Transform>& place, bool show) {
 void Play(const engine::Ref<Transform>& model, const std::string& text) {
     const std::string action(Trim(text));
     auto* animator = model ? model->Owner().Get<engine::Animator>() : nullptr;
-    if (!animator) return Debuger::LogError("no model on the chapter map can play " + action);
+    if (!animator) return LogScriptMistake("no model on the chapter map can play " + action);
     if (animator->HasParameter(action))
         animator->SetTrigger(action);
     else
@@ -114,16 +114,24 @@ void RPGSelectChapterManager::Clear(Stand& stand) {
 
 ResMgr::InstanceHandler RPGSelectChapterManager::Receive(Stand RPGSelectChapterManager::*member,
                                                          const char* name) {
+    return Receive(member, name, (this->*member).asked.Ask(), false);
+}
+
+ResMgr::InstanceHandler RPGSelectChapterManager::Receive(Stand RPGSelectChapterManager::*member,
+                                                         const char* name, engine::LastAsked::Ticket ticket,
+                                                         bool is_substitute) {
     (this->*member).is_awaited = true;
-    return [map = engine::Ref<RPGSelectChapterManager>(this), member, name,
-            ticket = (this->*member).asked.Ask()](const engine::Value&, Transform* model) {
-        if (!map || !ticket) return engine::Scene::DestroyNow(&model->Owner());
+    return [map = engine::Ref<RPGSelectChapterManager>(this), member, name, ticket = std::move(ticket),
+            is_substitute](const engine::Value&, Transform* model) {
+        if (!map || !ticket || (is_substitute && (*map.*member).model))
+            return engine::Scene::DestroyNow(&model->Owner());
         Stand& stand = *map.*member;
+        if (stand.model) engine::Scene::DestroyNow(&stand.model->Owner());
         model->Owner().name = name;
         stand.model = model;
         stand.is_awaited = false;
         if (stand.place) model->SetPosition(*stand.place);
-        if (stand.looks_at && *stand.looks_at != model->Position()) model->LookAt(*stand.looks_at);
+        if (stand.looks_at) model->LookAt(*stand.looks_at);
         if (!stand.action.empty()) Play(stand.model, stand.action);
     };
 }
@@ -279,6 +287,7 @@ void RPGSelectChapterManager::OpenNodeBehavior(const JSONObject& command) {
     const int index = command["nodeIndex"].AsInt();
     Transform& node = Numbered(m_opened_node_trans, "opened_node_", index);
     const bool show = command["isShow"].AsBool();
+    if (show) engine::Motion::Settle(node.Owner());
     if (show && command["needAnim"].AsBool()) {
         const Vector3 place = At(m_opened_node_pos_list, index);
         MoveTo(node, place + Vector3{0, ROAD_UP_POS, 0}, place, TIME_DOWN);
@@ -291,6 +300,7 @@ void RPGSelectChapterManager::UnopenNodeBehavior(const JSONObject& command) {
     const int index = command["nodeIndex"].AsInt();
     Transform& node = Numbered(m_unopened_node_trans, "unopened_node_", index);
     const bool show = command["isShow"].AsBool();
+    if (show) engine::Motion::Settle(node.Owner());
     if (show && command["needAnim"].AsBool()) {
         const Vector3 place = At(m_unopened_node_pos_list, index);
         MoveTo(node, {place.x, ROAD_UP_POS, place.z}, place, TIME_DOWN);
@@ -302,6 +312,7 @@ void RPGSelectChapterManager::UnopenNodeBehavior(const JSONObject& command) {
 void RPGSelectChapterManager::RoadBehavior(const JSONObject& command) {
     Transform& road = Numbered(m_road_trans, "road_", command["nodeIndex"].AsInt());
     const bool show = command["isShow"].AsBool();
+    if (show) engine::Motion::Settle(road.Owner());
     if (show && command["needAnim"].AsBool()) {
         road.SetLocalScale({0, 1, 1});
         ScaleTrans(road, Vector3::One(), TIME_SCALE_X);
@@ -316,6 +327,7 @@ void RPGSelectChapterManager::BossInfoItemBehavior(const JSONObject& command) {
     if (!show) return card.Owner().SetActive(false);
     const int boss_id = At(m_boss_id_list, index / kBossEvery);
     const bool need_anim = command["needAnim"].AsBool();
+    engine::Motion::Settle(card.Owner());
     if (need_anim) {
         const Vector3 place = At(m_boss_info_pos_list, index / kBossEvery);
         MoveTo(card, place - Vector3{0, kCardDepth, 0}, place, TIME_UP);
@@ -378,15 +390,16 @@ void RPGSelectChapterManager::LoadMonster(int card_type, int stage) {
     const int old = std::exchange(m_old_monster_card_type, card_type);
     if (old > 0 && old != card_type) ResMgr::UnLoadDragon(DragonName(old, 1), false);
     if (card_type < 1 || !m_monster.root) return;
-    LoadMonsterModel(card_type, stage);
+    const engine::LastAsked::Ticket ticket = m_monster.asked.Ask();
+    const auto load = [&](const std::string& dragon, bool is_substitute) {
+        ResMgr::LoadDragon(dragon, Receive(&Map::m_monster, "monster", ticket, is_substitute), {},
+                           &m_monster.root->Owner(), false);
+    };
+    load(DragonName(card_type, stage), false);
     if (m_monster.model) return;
+    // Until its model is there, which may be never.
     m_old_monster_card_type = kUsualMonster;
-    LoadMonsterModel(kUsualMonster, 1);
-}
-
-void RPGSelectChapterManager::LoadMonsterModel(int card_type, int stage) {
-    ResMgr::LoadDragon(DragonName(card_type, stage), Receive(&Map::m_monster, "monster"), {},
-                       &m_monster.root->Owner(), false);
+    load(DragonName(kUsualMonster, 1), true);
 }
 
 void RPGSelectChapterManager::SetMonsterPos(Vector3 target, bool need_anim) {
@@ -405,9 +418,13 @@ void RPGSelectChapterManager::SetMonsterAction(const std::string& action) {
 }
 
 void RPGSelectChapterManager::RemoveMonster() {
+    // From where it stands, also when it is still dropping or on its way from the server.
+    const Vector3 depth{0, kSinkDepth, 0};
+    if (m_monster.place) m_monster.place = *m_monster.place - depth;
     if (!m_monster.model) return;
-    const Vector3 place = m_monster.model->Position();
-    MoveTo(*m_monster.model, place, place - Vector3{0, kSinkDepth, 0}, TIME_SINK);
+    Transform& monster = *m_monster.model;
+    const Vector3 rest = m_monster.root->PointToWorld(engine::AtRest(monster, engine::kLocalPosition));
+    MoveTo(monster, monster.Position(), rest - depth, TIME_SINK);
 }
 
 void RPGSelectChapterManager::LoadEff(bool show) {

@@ -38,8 +38,11 @@ class RPGSelectChapterManager : public engine::Component {
         std::string action;
     };
     static void Clear(Stand& stand);
-    engine::Function<void(engine::Value, Transform*)> Receive(Stand RPGSelectChapterManager::*stand,
-                                                              const char* name);
+    using Handler = engine::Function<void(engine::Value, Transform*)>;
+    Handler Receive(Stand RPGSelectChapterManager::*stand, const char* name);
+    // A substitute makes room for what it stands for.
+    Handler Receive(Stand RPGSelectChapterManager::*stand, const char* name, engine::LastAsked::Ticket ticket,
+                    bool is_substitute);
     struct Command;
     static const Command kCommands[];
 
@@ -60,7 +63,6 @@ class RPGSelectChapterManager : public engine::Component {
     void SetHeroPos(Vector3 target, Vector3 next, bool need_anim);
     void MoveHeroToTargetPos(Vector3 target);
     void LoadMonster(int card_type, int stage);
-    void LoadMonsterModel(int card_type, int stage);
     void SetMonsterPos(Vector3 target, bool need_anim);
     void SetMonsterAction(const std::string& action);
     void RemoveMonster();

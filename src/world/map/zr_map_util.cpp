@@ -220,8 +220,10 @@ void ZRMapUtil::ReleaseSampleBytes() {
 }
 
 void ZRMapUtil::InitMapMarchMaterial(Transform* trans) {
-    auto* renderer = trans ? trans->Owner().Get<engine::SpriteRenderer>() : nullptr;
-    s_state->march_material = renderer ? renderer->GetMaterial() : nullptr;
+    if (!FindTarget(trans)) return;
+    auto* renderer = trans->Owner().Get<engine::SpriteRenderer>();
+    if (!renderer) return LogScriptMistake("no SpriteRenderer:" + trans->Name());
+    s_state->march_material = renderer->GetMaterial();
 }
 
 void ZRMapUtil::SetMapMarchMaterial(Transform* trans_root) {
