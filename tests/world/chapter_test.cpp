@@ -161,8 +161,9 @@ TEST_F(ChapterTest, WhatIsSetAnewDuringAMoveStandsStill) {
 }
 
 TEST_F(ChapterTest, ALateModelStandsWhereItWasSent) {
-    m_server.Publish("ui", {Template("ui/high/character/late", false),
-                            Bundle("ui/high/character/dragon_9", {{"dragon_9_1.template.json", "{}"}}, false)});
+    m_server.Publish("ui",
+                     {Template("ui/high/character/late", false),
+                      Bundle("ui/high/character/dragon_9", {{"dragon_9_1.template.json", "{}"}}, false)});
     ASSERT_TRUE(Update());
     Start();
     m_place->SetActive(false);
