@@ -17,7 +17,8 @@ void Describe(Class<ZRIcon>& c) {
         .Field("m_limit_height", &ZRIcon::m_limit_height)
         .Field("m_tex_border", &ZRIcon::m_tex_border)
         .Field("m_tex_type", &ZRIcon::m_tex_type)
-        .Field("m_has_init", &ZRIcon::m_has_init);
+        .Field("m_has_init", &ZRIcon::m_has_init)
+        .Field("m_is_coming", &ZRIcon::m_is_coming);
 }
 
 void DescribeIcons() {

@@ -23,7 +23,7 @@ void ZRIcon::SwitchedOn() {
     const auto* picture = Owner().Get<engine::UIPicture>();
     const bool is_large = picture && std::max(picture->Width(), picture->Height()) > kLarge;
     is_syn = picture != nullptr;
-    const bool comes_back = m_has_asked && picture && !picture->GetTexture();
+    const bool comes_back = m_has_asked ? picture && !picture->GetTexture() : m_is_coming;
     if (!m_icon_name.empty() && (is_large || m_is_static || comes_back)) {
         Load();
         FitWhenLoaded();
@@ -43,8 +43,9 @@ void ZRIcon::InitTexRef() {
 }
 
 void ZRIcon::Load() {
-    m_has_asked = true;
+    m_has_asked = m_is_coming = true;
     const auto restore = [self = engine::Ref<ZRIcon>(this)](engine::Texture*) {
+        if (self) self->m_is_coming = false;
         auto* widget = self ? self->Owner().Get<engine::UITexture>() : nullptr;
         if (!widget) return;
         widget->type = self->m_tex_type;

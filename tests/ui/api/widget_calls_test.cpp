@@ -158,7 +158,7 @@ TEST_F(WidgetCallsTest, NumbersEndOnTheLastOneAskedFor) {
     EXPECT_GT(std::stoi(Run("return l.text")), 40);
     // A row that is filled anew while its number runs shows what it was given.
     for (const char* begin : {"ZRUI.TweenNumber(a, 0, 900, 1)", "ZRUI.TweenLabel(a.object, 0, 900, 1, 1)"}) {
-        for (const int frames : {0, 3}) {
+        for (const int frames : {0, 3, 0}) {  // at last with the text that is there already
             Run(begin);
             Frames(frames);
             Run("ZRUI.SetText({'news'}, a)");
