@@ -8,6 +8,7 @@
 #include "platform/engine/motion.h"
 #include "platform/engine/scene.h"
 #include "ui/api/zrui.h"
+#include "ui/widgets/restore_gray_color.h"
 
 namespace game {
 
@@ -70,6 +71,8 @@ Transform* ZRItemPool::TakeFree(Items& free, int index) const {
     Transform* item = chosen->Get();
     free.erase(chosen);
     engine::Motion::Settle(item->Owner());  // whatever still moves in it
+    for (auto* tree : item->Owner().GetAllBelow<RestoreGrayColor>(true))
+        tree->Reset();  // what was sold out
     return item;
 }
 

@@ -3,6 +3,7 @@
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/lists/list_item_pool.h"
+#include "ui/widgets/restore_gray_color.h"
 
 namespace game {
 namespace {
@@ -54,6 +55,17 @@ TEST_F(ItemPoolTest, NeverHandsOutATemplateOrWhatIsGone) {
     const engine::LogCapture log;
     EXPECT_FALSE(pool.GetItem("column", 0, true));
     EXPECT_TRUE(log.Contains("[Error, GetItem !m_item_dict.ContainsKey:column"));
+}
+
+// Small lists hand their rows back as they stand.
+TEST_F(ItemPoolTest, WhatWasSoldOutCanBeBoughtWhenTheRowShowsSomethingElse) {
+    original->Owner().Add<engine::BoxCollider>();
+    original->Owner().Add<RestoreGrayColor>();
+    Transform* row = pool.GetItem("row", 0, true);
+    row->Owner().Get<RestoreGrayColor>()->SetGray();
+    pool.AddItem(row, false, 0);
+    ASSERT_EQ(pool.GetItem("row", 0, true), row);
+    EXPECT_TRUE(row->Owner().Get<engine::BoxCollider>()->IsEnabled());
 }
 
 TEST_F(ItemPoolTest, APlainListIsFilledWithCopies) {
