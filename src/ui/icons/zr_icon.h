@@ -23,7 +23,7 @@ class ZRIcon : public IconHolder {
     int m_limit_height = 0;
     engine::Vector4 m_tex_border;  // border and type as designed; loading an icon changes those of the widget
     engine::UIPicture::Type m_tex_type = engine::UIPicture::Type::Simple;
-    bool m_has_init = false;  // border and type are stored
+    bool m_has_init = false;   // border and type are stored
     bool m_is_coming = false;  // the icon was asked for; a copy of the widget has to ask itself
 
     const std::string& IconName() const override { return m_icon_name; }

@@ -28,7 +28,8 @@ class RunningText {
     }
 
     bool IsOwn() {
-        m_is_lost |= !m_label || !m_ticket || (m_is_written_here && m_label->TimesWritten() != m_times_written);
+        m_is_lost |=
+            !m_label || !m_ticket || (m_is_written_here && m_label->TimesWritten() != m_times_written);
         return !m_is_lost;
     }
 
