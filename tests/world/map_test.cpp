@@ -182,6 +182,13 @@ TEST_F(MapTest, RoadsAreOneStripOrTwoEnds) {
     Frames(32);
     engine::Time::SetScale(1);
     EXPECT_EQ(army->LocalPosition(), (Vector3{12, 0, 0}));
+    ZRMapUtil::SetActionMove(army, 0, 0, 0, 12, 0, 0, true, 12, 12);
+    engine::Loop::Pause(true);  // the game lies in the background
+    clock.Advance(5);
+    engine::Loop::Pause(false);
+    Frames(10);
+    EXPECT_NEAR(army->LocalPosition().x, 6, 0.01);
+    army->SetLocalPosition({12, 0, 0});
     // Turned back on its way, it doesn't come out at its first target.
     ZRMapUtil::SetActionMove(army, 12, 0, 0, 0, 0, 0, false, 2, 2);
     Frames(10);

@@ -137,7 +137,8 @@ void ZRMapUtil::SetHiveSp(Transform* root, const Path& path, int arrow, const st
     bool known = arrow > 0 && arrow < static_cast<int>(kHiveEdges.size());
     const HiveEdges& edges = kHiveEdges[known ? static_cast<size_t>(arrow) : 0];
     for (const char* name : {kLeft, kRight, kTop, kBottom}) {
-        Transform* edge = target->Find(name);
+        Transform* edge = FindTarget(target, name);
+        if (!edge) continue;
         // An unknown sprite leaves the edge empty, and not with what it showed before.
         SetMapSpriteWithOutPosition(edge, "");
         if (name == edges.first || name == edges.second) SetMapSpriteWithOutPosition(edge, sp_name);

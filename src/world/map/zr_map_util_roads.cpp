@@ -1,9 +1,11 @@
 // The footprints of marching troops, and their way along them.
+#include <algorithm>
 #include <cmath>
 #include <memory>
 
 #include "core/scripts/script_mistake.h"
 #include "platform/engine/motion.h"
+#include "platform/system/clock.h"
 #include "ui/widgets/zr_tab_group.h"
 #include "world/map/march_move_foot_materials.h"
 #include "world/map/zr_map_util.h"
@@ -55,21 +57,26 @@ void DrawStrip(const Strip& strip, const std::string& sp_name, float speed) {
 }
 
 // A march ends where somebody else puts the object: a troop that is used again stays where it is wanted. One
-// that only trembles goes on. The game server moves it, whether or not a battle is paused meanwhile.
+// that only trembles goes on. The game server moves it, whether or not a battle is paused or the game lies in
+// the background meanwhile.
 engine::Tween March(Transform* trans, Vector3 target, float seconds) {
     struct Way {
-        Vector3 last;
+        Vector3 from, last;
+        double began;
         engine::Tween tween;
     };
     engine::MotionOf(trans, engine::kLocalPosition, target).Lead();  // no older effect leads it elsewhere
-    auto way = std::make_shared<Way>(Way{Uncovered(*trans, engine::kLocalPosition), {}});
-    way->tween = engine::Tween::FromTo<Vector3>(
-                     way->last, target,
-                     [way, troop = engine::Ref<Transform>(trans)](Vector3 place) {
+    const Vector3 from = Uncovered(*trans, engine::kLocalPosition);
+    auto way = std::make_shared<Way>(Way{from, from, engine::Time::RealSinceStart(), {}});
+    way->tween = engine::Tween::FromTo<float>(
+                     0, 1,
+                     [way, target, seconds, troop = engine::Ref<Transform>(trans)](float part) {
                          if (!troop || Uncovered(*troop, engine::kLocalPosition) != way->last)
                              return way->tween.Kill();
-                         troop->SetLocalPosition(place);
-                         way->last = place;
+                         const double passed = engine::Time::RealSinceStart() - way->began;
+                         if (part < 1) part = std::max(part, static_cast<float>(passed / seconds));
+                         troop->SetLocalPosition(part < 1 ? Vector3::Lerp(way->from, target, part) : target);
+                         way->last = troop->LocalPosition();
                      },
                      seconds)
                      .SetEase(engine::Ease::Linear)
