@@ -103,14 +103,15 @@ TEST_F(MapContentTest, SlotsShowOneModel) {
 TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
     const std::string folder = "ui/scene/worldmap/";
     m_server.Publish("ui",
-                     {Template(folder + "prefabwild/wolf", false), Template(folder + "server/a", false)});
-    for (const char* path : {"prefabwild/bear", "server/b"})
+                     {Template(folder + "prefabwild/wolf", false), Template(folder + "server/a", false),
+                      Template(folder + "prefabaction/army", false)});
+    for (const char* path : {"prefabwild/bear", "server/b", "prefabaction/cart"})
         WriteBuiltin(folder + path + ".template.json");
     ASSERT_TRUE(Update());
     Start();
     engine::Transform& models = SceneObject::Create("models")->GetTransform();
     ZRSvrMapUtil::InitPrefabRoot(&models);
-    engine::Transform* slots[4];
+    engine::Transform* slots[7];
     for (engine::Transform*& slot : slots)
         slot = &SceneObject::Create("slot")->GetTransform();
     const auto wild = [&](int slot, const char* name) {
@@ -127,6 +128,16 @@ TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
         server(2, name);
     wild(3, "wolf");
     server(3, "");
+    // Until the wanted model is there, another one stands in.
+    ZRMapUtil::SetActionPrefab(slots[4], "army", {}, "cart");
+    for (int slot : {5, 6})
+        ZRMapUtil::GetPrefab(
+            slots[slot], "wolf",
+            [place = &slots[slot]->Owner()](engine::Object* wolf) {
+                ZRMapUtil::AddWildChild(place, wolf, "wolf");
+            },
+            "", "bear");
+    wild(6, "bear");
     const auto shown = [&](int slot) {
         std::string names;
         for (const engine::Transform* model : slots[slot]->Children())
@@ -134,8 +145,10 @@ TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
         return names;
     };
     wild(3, "wolf");
-    ASSERT_TRUE(Until([&] { return !shown(3).empty() && models.Find("a"); }));
+    EXPECT_EQ(shown(4) + "," + shown(5) + "," + shown(6), "cart ,bear ,bear ");
+    ASSERT_TRUE(Until([&] { return !shown(3).empty() && models.Find("a") && shown(4) != "cart "; }));
     EXPECT_EQ(shown(0) + "," + shown(1) + "," + shown(2) + "," + shown(3), "bear ,,b ,wolf ");
+    EXPECT_EQ(shown(4) + "," + shown(5) + "," + shown(6), "army ,wolf ,bear ");
 }
 
 }  // namespace

@@ -1,6 +1,9 @@
 // Slots: places in the scene that show one model each.
+#include <memory>
+
 #include "platform/engine/last_asked.h"
 #include "platform/engine/scene.h"
+#include "resources/asset_names.h"
 #include "world/map/zr_map_util.h"
 
 namespace game {
@@ -20,6 +23,25 @@ engine::LastAsked::Ticket AskFor(const Transform& slot) {
 
 }  // namespace
 
+// A model that may have to be fetched first. Until it comes, or for good, another one can stand in its slot.
+struct ZRMapUtil::Awaited {
+    bool has_come = false;
+    engine::Ref<Transform> stand_in;
+
+    void Arrive() {
+        has_come = true;
+        Leave(stand_in.Get());
+    }
+    Transform* StandIn(Transform& slot, const std::string& folder, const std::string& name) {
+        engine::Object* original = ResMgr::GetPrefab(folder + name, nullptr, "");
+        SceneObject* model = original ? AddChild(&slot.Owner(), original, folder + name) : nullptr;
+        if (!model) return nullptr;
+        model->name = name;
+        stand_in = &model->GetTransform();
+        return stand_in.Get();
+    }
+};
+
 // Takes a model out of its slot at once; the object itself lasts until the end of the frame.
 void ZRMapUtil::Leave(Transform* child) {
     if (!child) return;
@@ -30,40 +52,21 @@ void ZRMapUtil::Leave(Transform* child) {
 
 void ZRMapUtil::SetActionPrefab(Transform* root_trans, const std::string& name,
                                 const ModelHandler& loaded_func, const std::string& default_name) {
-    if (!FindTarget(root_trans)) return;
-    AskFor(*root_trans);
-    Transform* child = root_trans->GetChild(0);
-    if (child && child->Name() == name) {
-        loaded_func(child);
-        return;
-    }
-    Leave(child);
-    if (name.empty()) return;
-    for (const std::string& wanted : {name, default_name}) {
-        if (wanted.empty()) return;
-        std::string path = kActionPath + wanted;
-        engine::Object* original = ResMgr::GetPrefab(path, nullptr, "");
-        if (!original) continue;
-        SceneObject* model = AddChild(&root_trans->Owner(), original, path);
-        if (!model) return;
-        model->name = wanted;
-        loaded_func(&model->GetTransform());
-        return;
-    }
+    SetPrefab(FindTarget(root_trans), kActionPath, name, loaded_func, default_name);
 }
 
 void ZRMapUtil::SetWildPrefab(Transform* root_trans, const std::string& name, const ModelHandler& loaded_func,
                               const Path& path) {
-    SetPrefab(FindTarget(root_trans, path), kWildPath + name, name, loaded_func);
+    SetPrefab(FindTarget(root_trans, path), kWildPath, name, loaded_func, "");
 }
 
 void ZRMapUtil::SetAnimPrefab(Transform* root_trans, const std::string& name, const ModelHandler& loaded_func,
                               const Path& path) {
-    SetPrefab(FindTarget(root_trans, path), kAnimPath + name, name, loaded_func);
+    SetPrefab(FindTarget(root_trans, path), kAnimPath, name, loaded_func, "");
 }
 
-void ZRMapUtil::SetPrefab(Transform* slot, const std::string& path, const std::string& name,
-                          const ModelHandler& loaded_func) {
+void ZRMapUtil::SetPrefab(Transform* slot, const std::string& folder, const std::string& name,
+                          const ModelHandler& loaded_func, const std::string& default_name) {
     if (!slot) return;
     auto ticket = AskFor(*slot);
     Transform* child = slot->GetChild(0);
@@ -73,26 +76,39 @@ void ZRMapUtil::SetPrefab(Transform* slot, const std::string& path, const std::s
     }
     Leave(child);
     if (name.empty()) return;
+    const auto awaited = std::make_shared<Awaited>();
     ResMgr::LoadPrefab(
-        path,
-        [loaded_func, name, ticket](const engine::Value&, Transform* model) {
+        folder + name,
+        [loaded_func, name, ticket, awaited](const engine::Value&, Transform* model) {
             if (!ticket) return Leave(model);
+            awaited->Arrive();
             // Templates may be called otherwise, and the slot would not know its model again.
             model->Owner().name = name;
             loaded_func(model);
         },
         slot, &slot->Owner());
+    if (awaited->has_come || default_name.empty()) return;
+    if (Transform* model = awaited->StandIn(*slot, folder, default_name)) loaded_func(model);
 }
 
 void ZRMapUtil::GetPrefab(Transform* root_trans, const std::string& name,
                           const ResMgr::ObjectHandler& load_func, const std::string& assets_name,
                           const std::string& default_name) {
     if (!FindTarget(root_trans)) return;
-    AskFor(*root_trans);
+    auto ticket = AskFor(*root_trans);
     Leave(root_trans->GetChild(0));
-    if (ResMgr::GetPrefab(kWildPath + name, load_func, assets_name) || default_name.empty()) return;
-    if (engine::Object* original = ResMgr::GetPrefab(kWildPath + default_name, nullptr, ""))
-        AddWildChild(&root_trans->Owner(), original, default_name);
+    const auto awaited = std::make_shared<Awaited>();
+    ObjectPoolPro* pool = ResMgr::Pool(POOL_TYPE::Prefab);
+    if (!pool) return;
+    ResMgr::Load(
+        POOL_TYPE::Prefab, pool->PackageName(), LowerCase(kWildPath + name),
+        [load_func, ticket, awaited](engine::Object* original) {
+            if (!ticket) return;
+            awaited->Arrive();
+            load_func(original);
+        },
+        true, assets_name);
+    if (!awaited->has_come && !default_name.empty()) awaited->StandIn(*root_trans, kWildPath, default_name);
 }
 
 engine::SceneObject* ZRMapUtil::AddChild(SceneObject* parent, engine::Object* obj, const std::string& path) {
