@@ -102,9 +102,8 @@ TEST_F(MapContentTest, SlotsShowOneModel) {
 
 TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
     const std::string folder = "ui/scene/worldmap/";
-    m_server.Publish("ui",
-                     {Template(folder + "prefabwild/wolf", false), Template(folder + "server/a", false),
-                      Template(folder + "prefabaction/army", false)});
+    m_server.Publish("ui", {Template(folder + "prefabwild/wolf", false), Template(folder + "server/a", false),
+                            Template(folder + "prefabaction/army", false)});
     for (const char* path : {"prefabwild/bear", "server/b", "prefabaction/cart"})
         WriteBuiltin(folder + path + ".template.json");
     ASSERT_TRUE(Update());
