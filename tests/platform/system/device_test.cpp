@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <new>
+#include <string>
+#include <vector>
 
 #include "platform/system/data_folder.h"
 #include "platform/system/error.h"
@@ -56,8 +59,13 @@ TEST_F(DeviceTest, ClientsOfOneMachineHaveDataOfTheirOwn) {
     EXPECT_EQ(folder(), m_folder / "data-2");
     first.reset();
     Load(R"({"persistent_folder": "data"})");
+    // Where the client keeps a file, a folder that somebody has put there goes.
+    std::filesystem::create_directories(m_folder / "data/config.json/x");
+    std::filesystem::create_directories(m_folder / "data/saves.old");
     const DataFolder third;
     EXPECT_EQ(folder(), m_folder / "data");
+    EXPECT_FALSE(std::filesystem::exists(m_folder / "data/config.json"));
+    EXPECT_TRUE(std::filesystem::exists(m_folder / "data/saves.old"));
     for (const char* nowhere : {"", "data", "/dev/null/data"}) {
         Device::Change([&](DeviceFacts& facts) { facts.persistent_folder = nowhere; });
         EXPECT_THROW(DataFolder(), ArgumentError) << nowhere;
@@ -117,6 +125,18 @@ TEST_F(DeviceTest, PlayerSettingsOutliveTheRun) {
     ReplaceWholeFile(m_folder / "three", "");  // no folder can be made here
     start_anew("three/x");
     EXPECT_ANY_THROW(PlayerSettings::SetInt("count", 1));
+}
+
+// No text and no heap of texts fills the machine's memory, and what is let go of can be had again.
+TEST(Memory, HasAnEnd) {
+    std::string text;
+    EXPECT_THROW(text.reserve(size_t{1} << 30), std::bad_alloc);
+    std::vector<std::string> texts(100);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_THROW(for (std::string & each : texts) each.reserve(100 << 20), std::bad_alloc);
+        EXPECT_GT(texts[10].capacity(), 0u);
+        texts = std::vector<std::string>(100);
+    }
 }
 
 }  // namespace
