@@ -1,5 +1,5 @@
-// Every program that stands on the platform gets its memory here. The file holds nothing else, so that one with
-// an "operator new" of its own can do without it.
+// Every program that stands on the platform gets its memory here. The file holds nothing else, so that one
+// with an "operator new" of its own can do without it.
 
 #include <malloc.h>
 

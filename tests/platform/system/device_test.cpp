@@ -133,7 +133,7 @@ TEST(Memory, HasAnEnd) {
     EXPECT_THROW(text.reserve(size_t{1} << 30), std::bad_alloc);
     std::vector<std::string> texts(100);
     for (int i = 0; i < 3; ++i) {
-        EXPECT_THROW(for (std::string & each : texts) each.reserve(100 << 20), std::bad_alloc);
+        EXPECT_THROW(for (std::string& each : texts) each.reserve(100 << 20), std::bad_alloc);
         EXPECT_GT(texts[10].capacity(), 0u);
         texts = std::vector<std::string>(100);
     }
