@@ -52,8 +52,6 @@ constexpr Member<C, Color> kColor{"color", [](C& shown) { return shown.color; },
 template <class C>
 constexpr Member<C, float> kColorAlpha{"alpha", [](C& shown) { return shown.color.a; },
                                        [](C& shown, float alpha) { shown.color.a = alpha; }};
-constexpr Member<UIPanel, float> kPanelAlpha{"alpha", [](UIPanel& panel) { return panel.alpha; },
-                                             [](UIPanel& panel, float alpha) { panel.alpha = alpha; }};
 constexpr Member<UIPanel, Vector2> kClipOffset{
     "clipOffset", [](UIPanel& panel) { return panel.clipOffset; },
     [](UIPanel& panel, Vector2 offset) { panel.clipOffset = offset; }};

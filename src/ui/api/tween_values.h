@@ -3,9 +3,14 @@
 #include <vector>
 
 #include "platform/engine/scene_object.h"
+#include "platform/toolkit/ui_panel.h"
 #include "platform/tween/tween.h"
 
 namespace game {
+
+inline constexpr engine::Member<engine::UIPanel, float> kPanelAlpha{
+    "alpha", [](engine::UIPanel& panel) { return panel.alpha; },
+    [](engine::UIPanel& panel, float alpha) { panel.alpha = alpha; }};
 
 // Tweens of one component, of many with a tween each, and of many at once. They end with their target;
 // components that are gone before it are left out.

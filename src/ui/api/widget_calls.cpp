@@ -1,5 +1,6 @@
 // Widgets that are made of others, and what holds them.
 #include "platform/engine/class_builder.h"
+#include "platform/engine/motion.h"
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/spring_position.h"
 #include "platform/toolkit/ui_button.h"
@@ -21,6 +22,7 @@ using engine::SpringPanel;
 using engine::Transform;
 using engine::Tween;
 using engine::UIButton;
+using engine::UILabel;
 using engine::UIPanel;
 using engine::UISlider;
 using engine::UIToggle;
@@ -104,6 +106,11 @@ float GetProgressBarCanvas(Transform* trans, const Path& path) {
 
 // ---- Numbers that count
 
+constexpr engine::Member<UILabel, std::string> kText{"text", [](UILabel& label) { return label.Text(); },
+                                                     [](UILabel& label, std::string text) {
+                                                         label.SetText(std::move(text));
+                                                     }};
+
 // Of several on the same label the last one is shown. Hidden, it is at its end at once.
 std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double to_num, float duration,
                                  engine::Ease ease, engine::Function<void(double)> value_callback) {
@@ -111,10 +118,19 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
         ZRUI::ReportError("TweenNumber trans is null");
         return std::nullopt;
     }
-    const engine::Ref<engine::UILabel> label = text_trans->Owner().Get<engine::UILabel>();
+    const engine::Ref<UILabel> label = text_trans->Owner().Get<UILabel>();
     if (!label) {
         ZRUI::ReportError("TweenNumber UILabel is null");
         return std::nullopt;
+    }
+    const auto shown = std::make_shared<engine::MotionOf<UILabel, std::string>>(label.Get(), kText);
+    const auto text_of = [](double number) { return std::to_string(static_cast<int64_t>(number)); };
+    if (!value_callback) {
+        // What runs is laid over the last number: so a copy of the label shows that one.
+        const std::string before = label->Text();
+        label->SetText(text_of(to_num));
+        shown->Cover();
+        shown->Show([&](const std::string&) { return before; });
     }
     const auto tween = std::make_shared<Tween>();
     *tween = Tween::FromTo<double>(
@@ -124,7 +140,7 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
                          if (value_callback)
                              value_callback(number);
                          else
-                             label->SetText(std::to_string(static_cast<int64_t>(number)));
+                             shown->Show([&](const std::string&) { return text_of(number); });
                      });
                      if (label && !label->Owner().IsActive()) tween->Complete();
                  },

@@ -321,7 +321,8 @@ engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index)
 }
 
 // What an animation has changed is put back, and nothing that the script has set since.
-void VirtualList::EndAnimation(const Item& item) {
+void VirtualList::EndAnimation(Item& item) {
+    item.m_rest.reset();
     if (!item.m_trans) return;
     item.m_trans->SetLocalPosition(item.m_position);
     item.m_trans->SetLocalScale(Vector3::One());

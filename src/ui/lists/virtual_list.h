@@ -115,7 +115,7 @@ class VirtualList {
     void KeepMoverPosition();
     void ShowWhatCameIntoView();
     void OnUpdateItemAnim();
-    void SetItemAlpha(const Item& item, float alpha);
+    void SetItemAlpha(Item& item, float alpha);
     static float Progress(const Item& item, double now);
     void ForgetItems();  // the list ends
 
@@ -149,11 +149,11 @@ class VirtualList {
     bool BeginRemoval(Item& item, double now);
     void Animate(Item& item, double now);
     void OnUpdateRemoveItemAnim(Item& item, double now);
-    void ShowGrown(const Item& item, float part);
+    void ShowGrown(Item& item, float part);
 
     // Objects
     Transform* GetItemTrans(const std::string& name, int index);
-    static void EndAnimation(const Item& item);
+    static void EndAnimation(Item& item);
     void RecycleItemTrans(Item& item);
     // False when the callback has replaced the list or taken the entry's object. Only a row that comes to an
     // entry is switched on anew: in others somebody may be typing, or holding a button.

@@ -4,6 +4,7 @@
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/toolkit/ui_panel.h"
+#include "ui/api/tween_values.h"
 #include "ui/lists/virtual_list.h"
 
 // How entries come, go and move when a list is refreshed.
@@ -15,6 +16,11 @@ namespace {
 
 constexpr double kRefreshSeconds = 0.3;
 constexpr float kNearlyClear = 0.01f;
+
+struct Rest {
+    engine::MotionOf<engine::Transform, engine::Vector3> scale;
+    engine::MotionOf<engine::UIPanel, float> alpha;
+};
 
 float Mix(float from, float to, float part) {
     return from + (to - from) * Clamp01(part);
@@ -154,7 +160,7 @@ void VirtualList::OnUpdateRemoveItemAnim(Item& item, double now) {
 }
 
 // At part 0 the entry is invisible and half its size before its place; at part 1 it is whole and in place.
-void VirtualList::ShowGrown(const Item& item, float part) {
+void VirtualList::ShowGrown(Item& item, float part) {
     const Vector3 slide =
         ScrollAxis() == Axis::Horizontal ? Vector3(-item.m_size.x / 2, 0) : Vector3(0, item.m_size.y / 2);
     item.m_trans->SetLocalPosition(item.m_position + slide * (1 - part));
@@ -169,7 +175,7 @@ void VirtualList::OnUpdateNewItemAnim(Item& item, double now) {
     SetItemAlpha(item, Mix(kNearlyClear, 1, part));
 }
 
-void VirtualList::SetItemAlpha(const Item& item, float alpha) {
+void VirtualList::SetItemAlpha(Item& item, float alpha) {
     engine::SceneObject& row = item.m_trans->Owner();
     auto* panel = row.Get<engine::UIPanel>();
     if (!panel) {
@@ -181,6 +187,9 @@ void VirtualList::SetItemAlpha(const Item& item, float alpha) {
             panel->depth = outer->depth + 1;
         }
     }
+    if (!item.m_rest)
+        item.m_rest = std::make_shared<Rest>(
+            Rest{{item.m_trans.Get(), engine::kLocalScale, Vector3::One()}, {panel, kPanelAlpha, 1.0f}});
     panel->alpha = alpha;
 }
 

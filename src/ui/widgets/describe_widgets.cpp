@@ -145,6 +145,7 @@ void Describe(Class<TweenParam>& c) {
 void Describe(Class<ZRTweenLabel>& c) {
     c.Base<Component>()
         .Field("tweenParams", &ZRTweenLabel::tweenParams)
+        .StoredAccessor("goal", &ZRTweenLabel::Goal, &ZRTweenLabel::SetGoal)
         .Event("onFinished", &ZRTweenLabel::onFinished)
         .Static("Begin", &ZRTweenLabel::Begin)
         .Method("TweenNum", &ZRTweenLabel::TweenNum)
@@ -218,7 +219,8 @@ void Describe(Class<JoystickComponent>& c) {
 }
 
 void Describe(Class<RestoreGrayColor>& c) {
-    c.Base<engine::Component>();
+    c.Base<engine::Component>().StoredAccessor("ownColors", &RestoreGrayColor::OwnColors,
+                                               &RestoreGrayColor::SetOwnColors);
 }
 
 void Describe(Class<ColorWatcher>& c) {

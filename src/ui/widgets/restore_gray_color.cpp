@@ -19,8 +19,18 @@ void RestoreGrayColor::TryInit() {
     Util::GetAllWidget(&GetTransform(), labels);
     for (engine::UILabel* label : labels)
         m_widgets.push_back({label, label->color, label_gray});
+    m_is_gray = !m_widgets.empty() && m_copied_colors.size() == m_widgets.size();
+    for (size_t i = 0; m_is_gray && i < m_widgets.size(); ++i)
+        m_widgets[i].color = m_copied_colors[i];
     m_box = Owner().GetBelow<engine::BoxCollider>();
     if (!m_box) m_box = Owner().GetBelow<engine::BoxCollider>(true);  // all may be hidden
+}
+
+std::vector<engine::Color> RestoreGrayColor::OwnColors() const {
+    std::vector<engine::Color> colors;
+    for (const WidgetColor& item : m_widgets)
+        if (m_is_gray) colors.push_back(item.color);
+    return colors;
 }
 
 void RestoreGrayColor::SetGray() {

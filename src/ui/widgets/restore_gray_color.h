@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "platform/engine/collider.h"
@@ -19,6 +20,10 @@ class RestoreGrayColor : public engine::Component {
         if (m_was_gray) SetGray();
     }
 
+    // Of all widgets while they are grey, else none. A copy of something grey gets them from its original.
+    std::vector<engine::Color> OwnColors() const;
+    void SetOwnColors(std::vector<engine::Color> colors) { m_copied_colors = std::move(colors); }
+
     void SwitchedOn() override { TryInit(); }
     void SwitchedOff() override;
 
@@ -31,6 +36,7 @@ class RestoreGrayColor : public engine::Component {
     void Show(bool gray);
 
     std::vector<WidgetColor> m_widgets;
+    std::vector<engine::Color> m_copied_colors;
     engine::Ref<engine::BoxCollider> m_box;
     bool mInit = false;
     bool m_is_gray = false;

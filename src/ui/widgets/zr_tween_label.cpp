@@ -1,6 +1,7 @@
 #include "ui/widgets/zr_tween_label.h"
 
 #include <cmath>
+#include <utility>
 
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
@@ -21,6 +22,11 @@ void ZRTweenLabel::Created() {
 
 void ZRTweenLabel::SwitchedOn() {
     if (m_goal) return;
+    if ((m_goal = std::exchange(m_copied_goal, std::nullopt))) {
+        Created();
+        m_running.emplace(mLabel.Get());
+        return EndHidden();
+    }
     m_texts = Run(ShowTexts());
 }
 

@@ -27,6 +27,10 @@ class ZRTweenLabel : public engine::Component {
     void TweenNum(engine::SceneObject* object, int from, int to, float scale, float showTime);
     void SetOnFinished(engine::Function<void()> callback) { onFinished.Set(std::move(callback)); }
 
+    // Of the count that runs. The copy of a label that counts shows it at once.
+    std::optional<int> Goal() const { return m_goal; }
+    void SetGoal(std::optional<int> goal) { m_copied_goal = goal; }
+
     void Created() override;
     void SwitchedOn() override;
     void SwitchedOff() override;
@@ -42,7 +46,7 @@ class ZRTweenLabel : public engine::Component {
     engine::Ref<engine::UILabel> mLabel;
     float m_scale = 1;
     engine::StepHandle m_texts, m_count;
-    std::optional<int> m_goal;  // of the count that runs
+    std::optional<int> m_goal, m_copied_goal;
     std::optional<RunningText> m_running;
 };
 
