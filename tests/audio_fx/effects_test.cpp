@@ -47,6 +47,14 @@ TEST_F(EffectsTest, ParticlesRunInRealTimeAndAtTheirOwnSpeed) {
     Frames(10);
     EXPECT_NEAR(system->PlayedSeconds() - before, 2, 1e-3);
     Scene::DestroyNow(real);
+    // One that is shown in a pause, with its particles on an object below it.
+    SceneObject* effect = SceneObject::Create("effect");
+    effect->SetActive(false);
+    effect->Add<ParticleIgnoreTimeScale>();
+    const auto* sparks = SceneObject::Create("sparks", &effect->GetTransform())->Add<ParticleSystem>();
+    effect->SetActive(true);
+    Frames(3);
+    EXPECT_GT(sparks->PlayedSeconds(), 0);
 
     auto* pace = fire->Add<ParticleSystemUnscaledTime>();
     pace->SetSpeed(2);

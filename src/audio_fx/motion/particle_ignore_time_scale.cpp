@@ -1,13 +1,12 @@
 #include "audio_fx/motion/particle_ignore_time_scale.h"
 
-#include "platform/engine/scene_object.h"
+#include "audio_fx/motion/shown_below.h"
 #include "platform/system/clock.h"
 
 namespace game {
 
 void ParticleIgnoreTimeScale::Created() {
-    const auto all = Owner().GetAllBelow<engine::ParticleSystem>();
-    particles.assign(all.begin(), all.end());
+    particles = ShownBelow<engine::ParticleSystem>(Owner());
 }
 
 void ParticleIgnoreTimeScale::Update() {

@@ -1,14 +1,14 @@
 #include "audio_fx/motion/particle_system_unscaled_time.h"
 
-#include "platform/engine/scene_object.h"
+#include "audio_fx/motion/shown_below.h"
 
 namespace game {
 
 using engine::Animator;
 
 void ParticleSystemUnscaledTime::Collect(const engine::SceneObject& root) {
-    const auto found_particles = root.GetAllBelow<engine::ParticleSystem>();
-    const auto found_animators = root.GetAllBelow<Animator>();
+    const auto found_particles = ShownBelow<engine::ParticleSystem>(root);
+    const auto found_animators = ShownBelow<Animator>(root);
     particles.insert(particles.end(), found_particles.begin(), found_particles.end());
     animators.insert(animators.end(), found_animators.begin(), found_animators.end());
 }
