@@ -106,10 +106,9 @@ float GetProgressBarCanvas(Transform* trans, const Path& path) {
 
 // ---- Numbers that count
 
-constexpr engine::Member<UILabel, std::string> kText{"text", [](UILabel& label) { return label.Text(); },
-                                                     [](UILabel& label, std::string text) {
-                                                         label.SetText(std::move(text));
-                                                     }};
+constexpr engine::Member<UILabel, std::string> kText{
+    "text", [](UILabel& label) { return label.Text(); },
+    [](UILabel& label, std::string text) { label.SetText(std::move(text)); }};
 
 // Of several on the same label the last one is shown. Hidden, it is at its end at once.
 std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double to_num, float duration,

@@ -53,7 +53,7 @@ struct ListItem {
     std::optional<std::string> m_hash;  // identifies the value in the next refresh
     Animation m_anim_param;
     std::shared_ptr<void> m_rest;  // while it is animated: so copies of its object are whole
-    bool m_is_filling = false;  // its value callback runs, and its object must not be taken
+    bool m_is_filling = false;     // its value callback runs, and its object must not be taken
 
     bool IsAnimated() const { return m_anim_param.m_status != Animation::Status::None; }
     bool WasPlaced() const { return !(m_position == engine::Vector3()) && !(m_size == engine::Vector2()); }
