@@ -183,6 +183,9 @@ TEST_F(AdvertsTest, GeneratorsRestAndTryOut) {
     EXPECT_FALSE(Is("first:IsEnable()"));
     clock.Advance(301);
     EXPECT_TRUE(Is("first:IsEnable()"));
+    Run("first:Disable(false)");
+    clock.SetUnixMicroseconds(0);
+    EXPECT_TRUE(Is("first:IsEnable()"));
     Run("first:Disable()");
     clock.Advance(1000);
     EXPECT_FALSE(Is("first:IsEnable()"));

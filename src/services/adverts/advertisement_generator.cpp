@@ -52,7 +52,11 @@ void IVideoAdvertisementGenerator::Enable() {
 
 bool IVideoAdvertisementGenerator::IsEnable() {
     if (!mIsDisabled) return true;
-    if (mIsDisabledForever || AdvertisementUtils::GetCurrentTimestamp() < mEnableTime) return false;
+    // More is left than it was to rest where the device's clock was set back meanwhile.
+    const int64_t left = mEnableTime - AdvertisementUtils::GetCurrentTimestamp();
+    const bool is_resting =
+        left > 0 && left <= AdvertisementAdvancedSettings::Instance().DisableIntervalWhileLoadFailed;
+    if (mIsDisabledForever || is_resting) return false;
     Enable();
     return true;
 }
