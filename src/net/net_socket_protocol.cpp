@@ -218,6 +218,13 @@ bool NetSocketProtocol::SendOver(NetChannel channel, const NetReqPtr& request) {
         request->m_err_msg = "the request cannot be sent";
         return false;
     }
+    // The server would end the connection, and every other request with it.
+    if (bytes->size() > NetPacket::kMaxFrameLength) {
+        request->m_err_msg = "a request of " + std::to_string(bytes->size()) + " bytes, and a frame holds " +
+                             std::to_string(NetPacket::kMaxFrameLength);
+        Debuger::LogError("[NetSocketProtocol]" + request->m_command + ": " + *request->m_err_msg);
+        return false;
+    }
     NetPacketPtr packet = m_netClient.NewPacket(channel);
     packet->WriteBytes(*bytes);
     m_netClient.Send(channel, std::move(packet));  // a channel lost this moment is reported as such

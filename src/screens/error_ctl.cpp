@@ -19,6 +19,7 @@ using engine::Table;
 namespace {
 
 constexpr const char* kCallbacks[] = {"ok_callback", "left_callback", "right_callback"};
+constexpr size_t kMostCovered = 8;  // nobody closes a hundred boxes to get at the game
 
 bool IsQuestion(const Table& box) {
     return std::ranges::any_of(kCallbacks,
@@ -74,6 +75,7 @@ void ErrorCtl::TakeBack(const std::string& about) {
 void ErrorCtl::Cover(const Table& next) {
     if (m_is_open && IsQuestion(m_asked)) m_covered.push_back(m_asked);
     std::erase_if(m_covered, [&](const Table& box) { return IsSameQuestion(box, next); });
+    if (m_covered.size() > kMostCovered) m_covered.erase(m_covered.begin());
     m_asked = next;
     m_is_open = true;
 }

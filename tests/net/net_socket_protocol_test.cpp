@@ -549,6 +549,18 @@ TEST_F(NetSocketProtocolTest, ASuccessThatIsNoneBecomesAFailure) {
     EXPECT_EQ(ends, "looked buy7 ");
 }
 
+TEST_F(NetSocketProtocolTest, ARequestThatFitsNoFrameFailsAlone) {
+    server.SetAnswer("slow", {.delay = 0.2});
+    Connect();
+    const NetReqPtr slow = Send("slow", 1);
+    const NetReqPtr huge = Request("huge", 2);
+    huge->AddJsonParam("\"" + std::string(2'000'000, 'x') + "\"");
+    NetSocketProtocol::AddRequest(huge);
+    EXPECT_TRUE(Until([&] { return slow->IsDone(); }));
+    EXPECT_EQ(ends, "huge10000 slow+ ");
+    EXPECT_FALSE(huge->m_is_time_out);
+}
+
 TEST_F(NetSocketProtocolTest, GameTimeFollowsTheServerWhateverTheDevicesClockDoes) {
     Connect();
     const NetReqPtr request = Send("buy");
