@@ -16,7 +16,7 @@ using engine::PixelTexture;
 engine::Color TwinColor::At(double now, float begin_time) const {
     double turns = speed > 0 ? (now - begin_time) / speed : 0;
     auto phase = static_cast<float>(turns - std::trunc(turns));
-    return engine::Color::Lerp(start_color, end_color, WorldMapFog::FogTwinkleCurve.Evaluate(phase));
+    return engine::Color::Lerp(start_color, end_color, (*WorldMapFog::FogTwinkleCurve).Evaluate(phase));
 }
 
 TwinColor WorldMapFog::ColorOf(const std::vector<TwinColor>& colors, int type) {

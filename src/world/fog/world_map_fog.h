@@ -4,6 +4,7 @@
 #include <map>
 #include <vector>
 
+#include "core/bus/session.h"
 #include "platform/engine/component.h"
 #include "platform/engine/curve.h"
 #include "platform/engine/math.h"
@@ -40,8 +41,8 @@ class WorldMapFog : public engine::Component {
     std::vector<TwinColor> color_list;
 
     // Those of the fog that was made last. Others flash with it.
-    static inline engine::AnimationCurve FogTwinkleCurve;
-    static inline std::vector<TwinColor> FogTwinkleColorList;
+    static inline SessionVariable<engine::AnimationCurve> FogTwinkleCurve{{}};
+    static inline SessionVariable<std::vector<TwinColor>> FogTwinkleColorList{{}};
     static TwinColor ColorOf(const std::vector<TwinColor>& colors, int type);
 
     void Reset();  // all fogged, nothing flashes

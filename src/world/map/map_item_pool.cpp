@@ -23,6 +23,7 @@ MapItemPool::~MapItemPool() {
 void MapItemPool::Init(Transform* parent, int, int item_count) {
     m_item_count = static_cast<size_t>(std::max(item_count, 0));
     m_kinds.clear();
+    m_waiting.clear();
     m_parent_trans = parent;
     if (parent) {
         const std::vector<Transform*> children = parent->Children();
@@ -53,12 +54,19 @@ void MapItemPool::AddItem(Transform* tran, bool, int) {
     engine::Motion::Settle(tran->Owner());
     if (kind.original == tran)
         tran->Owner().SetActive(false);
-    else if (std::ranges::find(kind.spare, tran) != kind.spare.end())
+    else if (m_waiting.contains(tran))
         LogScriptMistake("MapItemPool: given back twice: " + tran->Name());
     else if (kind.spare.size() < m_item_count)
-        kind.spare.emplace_back(tran);
+        kind.spare.push_back(*m_waiting.emplace(tran).first);
     else
         engine::Scene::Destroy(&tran->Owner());
+}
+
+engine::Ref<engine::Transform> MapItemPool::TakeLast(std::vector<engine::Ref<Transform>>& spare) {
+    const engine::Ref<Transform> item = spare.back();
+    spare.pop_back();
+    m_waiting.erase(item);
+    return item;
 }
 
 bool MapItemPool::HasItem(std::string_view name) {
@@ -66,7 +74,7 @@ bool MapItemPool::HasItem(std::string_view name) {
     if (found == m_kinds.end()) return false;
     auto& spare = found->second.spare;
     while (!spare.empty() && Util::IsTransNull(spare.back().Get()))
-        spare.pop_back();
+        TakeLast(spare);
     return !spare.empty() || !Util::IsTransNull(found->second.original.Get());
 }
 
@@ -81,8 +89,7 @@ engine::Transform* MapItemPool::GetItem(std::string_view name, bool active_all_c
     if (kind.spare.empty()) {
         item = &engine::Scene::Instantiate(kind.original->Owner())->GetTransform();
     } else {
-        item = kind.spare.back().Get();
-        kind.spare.pop_back();
+        item = TakeLast(kind.spare).Get();
     }
     if (m_parent_trans) item->SetParent(m_parent_trans.Get());
     if (active_all_children)
@@ -103,7 +110,11 @@ void MapItemPool::PoolDeleteCallbackRegister(std::string_view pool_type) {
 }
 
 void MapItemPool::TransHasDestroyed(std::string_view obj_path) {
-    m_kinds.erase(LowerCase(obj_path.substr(obj_path.rfind('/') + 1)));
+    const auto kind = m_kinds.find(LowerCase(obj_path.substr(obj_path.rfind('/') + 1)));
+    if (kind == m_kinds.end()) return;
+    while (!kind->second.spare.empty())
+        TakeLast(kind->second.spare);
+    m_kinds.erase(kind);
 }
 
 template <class Work>
@@ -127,9 +138,9 @@ void MapItemPool::SetOtherPosition(engine::Vector3 pos) {
 
 void MapItemPool::ClearAllItem() {
     for (auto& [name, kind] : m_kinds) {
-        auto spare = std::exchange(kind.spare, {});
-        for (; !spare.empty(); spare.pop_back())
-            if (spare.back()) engine::Scene::Destroy(&spare.back()->Owner());
+        while (!kind.spare.empty())
+            if (const engine::Ref<Transform> item = TakeLast(kind.spare))
+                engine::Scene::Destroy(&item->Owner());
     }
 }
 

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_set>
 #include <vector>
 
 #include "platform/engine/function.h"
@@ -50,8 +51,10 @@ class MapItemPool {
     };
     template <class Work>
     void ForEachWaiting(const Work& work);
+    engine::Ref<Transform> TakeLast(std::vector<engine::Ref<Transform>>& spare);
 
     std::map<std::string, Kind, std::less<>> m_kinds;
+    std::unordered_set<engine::Ref<Transform>> m_waiting;  // the spare ones of all kinds
     engine::Ref<Transform> m_parent_trans;
     size_t m_item_count = 10;
     std::shared_ptr<MapItemPool*> m_self;  // for callbacks that may outlive the pool
