@@ -12,12 +12,16 @@ namespace {
 using engine::Value;
 using TinyJSON::Node;
 
-Node NodeOf(const Value& value, int depth) {
+// A small table of a script that holds others more than once can stand for more than the memory takes.
+constexpr size_t kMostNodes = 3'000'000;
+
+Node NodeOf(const Value& value, int depth, size_t& nodes) {
     if (depth > engine::kDeepestJson) throw engine::ArgumentError("a table this deep must hold itself");
+    if (++nodes > kMostNodes) throw engine::ArgumentError("a table with too many entries");
     const auto array = [&](const engine::List& list) {
         Node node = Node::NewArray();
         for (size_t i = 0; i < list.size(); ++i)
-            node.Set(static_cast<int64_t>(i), NodeOf(list[i], depth + 1));
+            node.Set(static_cast<int64_t>(i), NodeOf(list[i], depth + 1, nodes));
         return node;
     };
     switch (value.GetKind()) {
@@ -53,7 +57,7 @@ Node NodeOf(const Value& value, int depth) {
         if (const engine::List list = value.RawScript()->ToList(); !list.empty()) return array(list);
     Node node = Node::NewTable();
     for (const auto& [key, item] : value.As<engine::Table>())
-        node.Set(key, NodeOf(item, depth + 1));
+        node.Set(key, NodeOf(item, depth + 1, nodes));
     return node;
 }
 
@@ -64,7 +68,8 @@ Value ToValue(const JSONObject& json) {
 }
 
 JSONObject ToJson(const Value& value) {
-    return NodeOf(value, 0);
+    size_t nodes = 0;
+    return NodeOf(value, 0, nodes);
 }
 
 void Describe(engine::Class<JSONObject>& c) {

@@ -106,7 +106,7 @@ class Measure {
 // Where one message lies with all that it holds; too large a one raises an error.
 class Room {
   public:
-    Room() : m_arena(Options()) { s_taken = 0; }
+    Room() : m_arena(Options()) {}
     pb::Message& New(const pb::Message& prototype) { return *prototype.New(&m_arena); }
     // Texts lie elsewhere.
     static void Take(size_t bytes) {
@@ -116,6 +116,7 @@ class Room {
 
   private:
     static pb::ArenaOptions Options() {
+        s_taken = 0;  // before the arena takes its first block
         pb::ArenaOptions options;
         options.block_alloc = [](size_t size) {
             Take(size);

@@ -183,7 +183,7 @@ int Unpack(lua_State* L) {
     while (true) {
         Format::Item item = format.Next(L, offset);
         if (!item.kind) break;
-        luaL_checkstack(L, 2, "too many results");
+        luaL_checkstack(L, 10, "too many results");  // as PushValue needs
         if (item.padding > length - offset) return luaL_error(L, "data string too short");
         offset += item.padding;
         if (item.kind == 's') {

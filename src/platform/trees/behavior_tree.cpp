@@ -11,6 +11,8 @@
 namespace engine {
 namespace {
 
+constexpr size_t kMostTasks = 100'000;
+
 std::shared_ptr<Task> MakeTask(const std::string& class_name) {
     const ClassInfo* type = ClassInfo::Find(class_name);
     const MethodSet* maker = type && type->IsA(ClassOf<Task>()) ? type->FindMethod("new") : nullptr;
@@ -34,6 +36,8 @@ void SetFields(Task& task, const Table& fields) {
 
 std::shared_ptr<Task> Build(const Table& definition, BehaviorTree::Tasks& all, int depth) {
     if (depth > kDeepestJson) throw ArgumentError("a tree this deep must hold itself");
+    // A script's small table can hold the same children again and again.
+    if (all.size() == kMostTasks) throw ArgumentError("a tree with too many tasks");
     static constexpr std::string_view kEntries[] = {"task", "name", "disabled", "fields", "children"};
     for (const auto& [entry, value] : definition)
         if (std::find(std::begin(kEntries), std::end(kEntries), entry) == std::end(kEntries))

@@ -8,6 +8,7 @@
 
 #include "core/json/json.h"
 #include "core/json/json_base_data.h"
+#include "core/json/json_value.h"
 #include "platform/system/error.h"
 #include "platform/system/log.h"
 
@@ -240,6 +241,13 @@ struct Point : game::BaseData {
     }
     std::string ToString() const { return "{\"x\":" + std::to_string(x) + "}"; }
 };
+
+TEST(JsonValue, AFewListsInEachOtherDontFillTheMemory) {
+    engine::Value wide = 1;
+    for (int i = 0; i < 60; ++i)
+        wide = engine::List{wide, wide};
+    EXPECT_THROW(game::ToJson(wide), engine::ArgumentError);
+}
 
 TEST(JsonCollections, AreFilledFromJson) {
     std::vector<int32_t> numbers;

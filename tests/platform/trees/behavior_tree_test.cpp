@@ -129,6 +129,10 @@ TEST_F(BehaviorTreeTest, AFaultyDefinitionLeavesTheTreeAsItWas) {
           std::string(R"({"task":"Sequence","childs":[{"task":"Leaf"}]})"),
           std::string(R"({"task":"Leaf","children":[{"task":"Leaf"}]})"), deep})
         EXPECT_THROW(tree->Load(text), Error) << text.substr(0, 60);
+    Value wide = Node("x");  // few tables that stand for more tasks than there is room for
+    for (int i = 0; i < 60; ++i)
+        wide = Make("Sequence", "x", {wide, wide});
+    EXPECT_THROW(tree->Load(wide), ArgumentError);
     tree->Run();
     EXPECT_EQ(s_said, "old() ended");
     tree->Load(std::string(R"({"task":"Leaf","name":"text"})"));
