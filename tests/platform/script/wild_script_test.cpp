@@ -136,7 +136,8 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
         {"local t = {} for i = 1, 1e5 do t[i] = {} end return pcall(pb.encode, 'Many', {w = t})",
          "false the message is too large"},
         {"return #pb.encode('Many', {w = {{}}})", "2"},
-        {"return pcall(struct.unpack, ('b'):rep(1e6), ('x'):rep(1e6))", "false stack overflow (too many results)"},
+        {"return pcall(struct.unpack, ('b'):rep(1e6), ('x'):rep(1e6))",
+         "false stack overflow (too many results)"},
         {"local name = ('a'):rep(1e4)\n"
          "pb.load(('message ' .. name .. '{'):rep(40) .. ('optional int32 a = 1;'):rep(1e3) .. "
          "('}'):rep(40))",
