@@ -217,8 +217,11 @@ int ConfigUtil::ModifyField(std::string_view key, const JSONObject& val) {
     Settings& settings = Current();
     if (!settings.json) settings.json = JSONObject(JSONObject::Type::OBJECT);
     const JSONObject before = settings.json[key];
+    const std::string text_before = before ? before.print() : "";
     settings.json.SetField(key, val);
-    const std::string text = settings.json.print();
+    // A plain value can be written whatever the others are.
+    const bool is_plain = !val.IsTable() && !val.IsArray();
+    const std::string text = is_plain ? val.print() : settings.json.print();
     if (text.empty()) {
         if (before)
             settings.json.SetField(key, before);
@@ -228,8 +231,8 @@ int ConfigUtil::ModifyField(std::string_view key, const JSONObject& val) {
         return -1;
     }
     if (settings.is_unread) settings.changed.emplace(key);
-    if (text == settings.text && !settings.failed) return 0;
-    settings.text = text;
+    if (text == (is_plain ? text_before : settings.text) && !settings.failed) return 0;
+    if (!is_plain) settings.text = text;
     SetDue();
     return settings.writes_now && !Write() ? -1 : 0;
 }
