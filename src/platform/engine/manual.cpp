@@ -159,7 +159,8 @@ std::string PageOf(const ClassInfo& type) {
                 MeaningOf(type, property->name);
     for (const auto& methods : type.Methods()) {
         for (const Method* method : methods->overloads) {
-            if (method->is_static && IsOnlyAdded(type)) continue;  // there is no such class to call it on
+            if ((method->is_static || method->is_constructor) && !type.ForScripts())
+                continue;  // there is no such class to call it on
             page += "    " +
                     (method->is_constructor ? type.Name()
                      : method->is_static    ? type.Name() + "." + method->name
