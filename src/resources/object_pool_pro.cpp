@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <exception>
-#include <unordered_set>
 #include <utility>
 
 #include "core/logs/debuger.h"
@@ -135,11 +134,11 @@ void ObjectPoolPro::RemoveTrans(std::string_view bundle, const engine::SceneObje
 }
 
 void ObjectPoolPro::AddWhiteList(const std::string& bundle) {
-    if (std::ranges::find(m_white_list, bundle) == m_white_list.end()) m_white_list.push_back(bundle);
+    m_white_list.insert(bundle);
 }
 
 void ObjectPoolPro::RemoveWhiteList(const std::string& bundle) {
-    std::erase(m_white_list, bundle);
+    m_white_list.erase(bundle);
 }
 
 engine::Object* ObjectPoolPro::GetObject(std::string_view object) {
@@ -181,7 +180,7 @@ void ObjectPoolPro::AddAssetBundle(std::string_view bundle, engine::Bundle* open
 bool ObjectPoolPro::CanRemove(std::string_view bundle) const {
     const auto content = m_contents.find(bundle);
     if (content == m_contents.end() || !content->second.instances) return true;
-    if (std::ranges::find(m_white_list, LowerCase(bundle)) != m_white_list.end()) return false;
+    if (m_white_list.contains(LowerCase(bundle))) return false;
     const Instances& instances = *content->second.instances;
     // Nobody makes the content of a hidden window again when it is shown, nor what a script has hidden.
     const bool comes_back =

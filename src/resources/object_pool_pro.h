@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "platform/engine/bundle.h"
@@ -170,7 +171,7 @@ class ObjectPoolPro {
     ObjectPoolNew<std::string, engine::Ref<engine::Object>> m_obj_pool;
     std::unordered_map<std::string, Content, AnyCase, AnyCase> m_contents;               // by bundle path
     std::unordered_map<std::string, std::string, AnyText, std::equal_to<>> m_bundle_of;  // by object path
-    std::vector<std::string> m_white_list;
+    std::unordered_set<std::string> m_white_list;
     std::unordered_map<std::string, int32_t> m_failures;  // by object path, for good
     LoadQueue m_opens;
     LoadQueue m_loads;

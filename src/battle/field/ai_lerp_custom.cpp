@@ -84,7 +84,7 @@ void AILerpCustom::Init() {
 }
 
 void AILerpCustom::SwitchedOff() {
-    m_is_interrupted = PathPending() || (HasPath() && !reachedEndOfPath);
+    m_is_interrupted |= PathPending() || (HasPath() && !reachedEndOfPath);
     if (m_seeker) m_seeker->CancelCurrentPathRequest();
     m_can_search_again = true;
     m_path = nullptr;

@@ -92,7 +92,7 @@ void UIDraggableCamera::Hold(bool pressed) {
 }
 
 void UIDraggableCamera::SwitchedOff() {
-    m_was_cut_short = m_grip.IsHeld() || m_push.speed.Length() > 0;
+    m_was_cut_short |= m_grip.IsHeld() || m_push.speed.Length() > 0;
     m_grip = {};
     m_push = {};
     m_drag_started = m_is_pressing = false;

@@ -85,7 +85,7 @@ void UIScrollView::Hold(bool pressed) {
 }
 
 void UIScrollView::SwitchedOff() {
-    m_was_cut_short = m_grip.IsHeld() || m_push.speed.Length() > 0;
+    m_was_cut_short |= m_grip.IsHeld() || m_push.speed.Length() > 0;
     m_grip = {};
     m_push = {};
 }

@@ -118,6 +118,17 @@ TEST_F(Followers, KeepTheirPathWhenTheNextOneFails) {
     EXPECT_FALSE(follower.HasPath());
 }
 
+TEST_F(Followers, GoOnAfterTheyWereHidden) {
+    AILerpCustom& follower = NewFollower();
+    Walk(follower, {10, 0, 20});
+    Frames(2);
+    // One screen above them closes, the next one opens.
+    for (const bool shown : {false, true, false, true})
+        follower.Owner().SetActive(shown);
+    Frames(2);
+    EXPECT_EQ(follower.interpolator.EndPoint(), Vector3(10, 0, 20));
+}
+
 TEST_F(Followers, TakeReadyMadePaths) {
     AILerpCustom& follower = NewFollower();
     auto path = std::make_shared<engine::Path>(Vector3(), Vector3());
