@@ -38,8 +38,11 @@ class ArgumentList {
     size_t m_count;
 };
 
+// What each call of a script goes through is inlined into one function: entering several would cost as much as
+// the rest of the call.
+
 // The pointer that the class description takes, or none when the value at the index isn't one of these.
-void* SelfAt(lua_State* L, int index, const ClassInfo& type) {
+[[gnu::always_inline]] inline void* SelfAt(lua_State* L, int index, const ClassInfo& type) {
     Box* box = ToBox(L, index);
     if (!box) return nullptr;
     if (box->value.GetKind() == Value::Kind::Reference) {
@@ -54,7 +57,7 @@ void* SelfAt(lua_State* L, int index, const ClassInfo& type) {
 // Runs the work and turns what it throws into an error text on the stack. Lua's own errors jump, so they
 // are raised only by the caller, where nothing is left to be destroyed.
 template <class Work>
-int Guarded(lua_State* L, Work&& work) {
+[[gnu::always_inline]] inline int Guarded(lua_State* L, Work&& work) {
     try {
         CalledFrom from(L);
         return work();
@@ -94,7 +97,7 @@ bool PushSelf(lua_State* L, const Value& result) {
 
 // Calls the only overload of a name, or, when there are more, the one among them that fits best.
 [[gnu::noinline]] int CallDescribed(lua_State* L, const Method& only, const MethodSet* overloads) {
-    return Guarded(L, [&] {
+    return Guarded(L, [&]() __attribute__((always_inline)) {
         void* self = nullptr;
         int first = 1;
         if (!only.is_static) {
