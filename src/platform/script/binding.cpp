@@ -38,8 +38,8 @@ class ArgumentList {
     size_t m_count;
 };
 
-// What each call of a script goes through is inlined into one function: entering several would cost as much as
-// the rest of the call.
+// What each call of a script goes through is inlined into one function: entering several would cost as much
+// as the rest of the call.
 
 // The pointer that the class description takes, or none when the value at the index isn't one of these.
 [[gnu::always_inline]] inline void* SelfAt(lua_State* L, int index, const ClassInfo& type) {
@@ -97,38 +97,39 @@ bool PushSelf(lua_State* L, const Value& result) {
 
 // Calls the only overload of a name, or, when there are more, the one among them that fits best.
 [[gnu::noinline]] int CallDescribed(lua_State* L, const Method& only, const MethodSet* overloads) {
-    return Guarded(L, [&]() __attribute__((always_inline)) {
-        void* self = nullptr;
-        int first = 1;
-        if (!only.is_static) {
-            self = SelfAt(L, 1, *only.owner);
-            if (!self) ThrowNoObject(only);
-            first = 2;
-        } else if (only.is_constructor) {
-            first = 2;  // the class table that was called
-        }
-        int given = lua_gettop(L) - first + 1;
-        size_t count = given > 0 ? static_cast<size_t>(given) : 0;
-        if (count > kMostArguments) throw ArgumentError("too many arguments");
-        ArgumentList arguments(L, first, count);
-        auto choose = [&] {
-            if (overloads) return overloads->Choose(arguments.Data(), count);
-            return count <= only.parameters.size() && count >= only.Required() ? &only : nullptr;
-        };
-        const Method* method = choose();
-        // Arguments left out by an explicit nil.
-        while (!method && count > 0 && arguments.At(count - 1).IsNone()) {
-            --count;
-            method = choose();
-        }
-        if (!method) ThrowMisfit(only);
-        Results results;
-        method->Call(self, arguments.Data(), count, results);
-        if (results.has_result && !PushSelf(L, results.result)) PushResult(L, results.result);
-        for (const Value& out : results.outs)
-            PushResult(L, out);
-        return static_cast<int>(results.has_result + results.outs.size());
-    });
+    return Guarded(
+        L, [&]() __attribute__((always_inline)) {
+            void* self = nullptr;
+            int first = 1;
+            if (!only.is_static) {
+                self = SelfAt(L, 1, *only.owner);
+                if (!self) ThrowNoObject(only);
+                first = 2;
+            } else if (only.is_constructor) {
+                first = 2;  // the class table that was called
+            }
+            int given = lua_gettop(L) - first + 1;
+            size_t count = given > 0 ? static_cast<size_t>(given) : 0;
+            if (count > kMostArguments) throw ArgumentError("too many arguments");
+            ArgumentList arguments(L, first, count);
+            auto choose = [&] {
+                if (overloads) return overloads->Choose(arguments.Data(), count);
+                return count <= only.parameters.size() && count >= only.Required() ? &only : nullptr;
+            };
+            const Method* method = choose();
+            // Arguments left out by an explicit nil.
+            while (!method && count > 0 && arguments.At(count - 1).IsNone()) {
+                --count;
+                method = choose();
+            }
+            if (!method) ThrowMisfit(only);
+            Results results;
+            method->Call(self, arguments.Data(), count, results);
+            if (results.has_result && !PushSelf(L, results.result)) PushResult(L, results.result);
+            for (const Value& out : results.outs)
+                PushResult(L, out);
+            return static_cast<int>(results.has_result + results.outs.size());
+        });
 }
 
 int CallMethod(lua_State* L) {
