@@ -32,6 +32,13 @@ void* operator new(size_t size) {
     if (const size_t room = malloc_usable_size(block); room >= kLarge) s_in_large_blocks += room;
     return block;
 }
+void* operator new(size_t size, const std::nothrow_t&) noexcept {
+    try {
+        return operator new(size);
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
+}
 void operator delete(void* block) noexcept {
     if (const size_t room = malloc_usable_size(block); room >= kLarge) s_in_large_blocks -= room;
     std::free(block);
