@@ -44,6 +44,11 @@ void ModelController::SetModel(Transform* trans, bool addCamera) {
     FindInitial();
 }
 
+ModelController::Turned* ModelController::FindTurned() {
+    const auto found = std::ranges::find(m_turned, model, &Turned::model);
+    return found == m_turned.end() ? nullptr : &*found;
+}
+
 // Screens slide in and models pop up after they were attached, and scripts move them between two drags.
 void ModelController::FindInitial() {
     const Transform* parent = model->Parent();
@@ -58,8 +63,9 @@ void ModelController::FindInitial() {
     } else {
         m_center += place - m_place;
     }
-    if (!m_has_turned && m_last_model == model && size == m_size && angleToScaleRatio > 0) {
-        initialScale = m_last_scale;
+    const Turned* before = m_has_turned ? nullptr : FindTurned();
+    if (before && size == before->size && angleToScaleRatio > 0) {
+        initialScale = before->initial_scale;
         scale = -Tilt() / angleToScaleRatio;
     } else if (!m_has_turned || size != m_size) {
         initialScale = size;
@@ -144,8 +150,13 @@ void ModelController::HandleDrag(Vector2 delta) {
     m_has_turned = true;
     m_place = model->LocalPosition();
     m_size = engine::AtRest(*model, engine::kLocalScale);
-    m_last_model = model;
-    m_last_scale = initialScale;
+    Turned* turned = FindTurned();
+    if (!turned) {
+        std::erase_if(m_turned, [](const Turned& other) { return !other.model; });
+        turned = &m_turned.emplace_back(Turned{model, {}, {}});
+    }
+    turned->size = m_size;
+    turned->initial_scale = initialScale;
 }
 
 void ModelController::HandleDragUseCamera(Vector2 delta) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "platform/engine/camera.h"
 #include "platform/engine/component.h"
 
@@ -51,9 +53,14 @@ class ModelController : public engine::Component {
     // As the last turn has left the model, in its parent: what differs since then was done by others.
     bool m_has_turned = false;
     Vector3 m_center, m_place, m_size;
-    // A screen that is opened again attaches its model anew, tilted and zoomed as the player has left it.
-    engine::Ref<Transform> m_last_model;
-    Vector3 m_last_scale;
+    // A screen that is opened again, or goes through its models in turn, attaches them anew, tilted and zoomed
+    // as the player has left them.
+    struct Turned {
+        engine::Ref<Transform> model;
+        Vector3 size, initial_scale;
+    };
+    Turned* FindTurned();
+    std::vector<Turned> m_turned;
 };
 
 }  // namespace game

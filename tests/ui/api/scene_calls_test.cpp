@@ -194,7 +194,9 @@ TEST_F(SceneCallsTest, ModelsFitTheirFrameAndTurn) {
     EXPECT_NEAR(tilt(5), 20, 0.1);
     EXPECT_NEAR(Find("second").LocalScale().x, 1 + 20.0 / 180, 1e-3);
     // It doesn't grow each time its screen is opened.
-    Run("ZRUI.SetCanRotate(pad, make('x')) ZRUI.SetCanRotate(pad, second)");
+    Run("ZRUI.SetCanRotate(pad, make('x'))");
+    pad->OnDrag({0, 5});  // the player looks at another one meanwhile
+    Run("ZRUI.SetCanRotate(pad, second)");
     EXPECT_NEAR(tilt(-5), 30, 0.1);
     EXPECT_NEAR(Find("second").LocalScale().x, 1 - 0.5 * 30 / 180, 1e-3);
 
