@@ -34,6 +34,22 @@ struct Shared {
 };
 SessionPart<Shared> s_shared;
 
+// One screen may have faded or moved what another one shows next.
+void MakeLikeNew(const Transform& part, const Transform& original) {
+    auto* widget = part.Owner().Get<engine::UIWidget>();
+    const auto* designed = original.Owner().Get<engine::UIWidget>();
+    if (widget && designed) widget->color = designed->color;
+    for (int i = 0; i < std::min(part.ChildCount(), original.ChildCount()); ++i) {
+        Transform* child = part.GetChild(i);
+        const Transform* model = original.GetChild(i);
+        if (child->Name() != model->Name()) continue;
+        child->SetLocalPosition(model->LocalPosition());
+        child->SetLocalRotation(model->LocalRotation());
+        child->SetLocalScale(model->LocalScale());
+        MakeLikeNew(*child, *model);
+    }
+}
+
 }  // namespace
 
 void ZRReward::Init() {
@@ -90,6 +106,8 @@ void ZRReward::UpdateView(const std::string& reward_type, Callback trans_callbac
     if (!object) return;
     object->SetParent(&GetTransform());
     object->ResetLocal();
+    if (const Transform* original = s_shared->root ? s_shared->root->Find(reward_type) : nullptr)
+        MakeLikeNew(*object, *original);
     object->Owner().name = Name();
     object->Owner().SetLayer(Owner().layer);
     target = object;

@@ -44,11 +44,14 @@ TEST_F(ClientTest, RewardsComeFromOnePool) {
     // What one place gives back goes to the next, and no longer scrolls the list of the first.
     auto* relay = shown[0]->Owner().Get<engine::UIDragRelay>();
     relay->draggableCamera = engine::SceneObject::Create("list")->Add<engine::UIDraggableCamera>();
+    auto* background = shown[0]->Find("bg")->Owner().Get<engine::UIWidget>();
+    background->SetAlpha(0);  // it was collected
     one->UpdateView("hero", {}, {});
     ZRReward* three = make();
     three->UpdateView("item", see, {});
     EXPECT_EQ(shown.back(), shown[0]);
     EXPECT_FALSE(relay->draggableCamera);
+    EXPECT_EQ(background->color.a, 1);
     EXPECT_EQ(ZRReward::GetRewardSizeByType("hero").x, 100);
 
     three->UpdateView("item", [&](Transform*) { engine::Scene::DestroyNow(&three->Owner()); }, {});
