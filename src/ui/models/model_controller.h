@@ -53,8 +53,8 @@ class ModelController : public engine::Component {
     // As the last turn has left the model, in its parent: what differs since then was done by others.
     bool m_has_turned = false;
     Vector3 m_center, m_place, m_size;
-    // A screen that is opened again, or goes through its models in turn, attaches them anew, tilted and zoomed
-    // as the player has left them.
+    // A screen that is opened again, or goes through its models in turn, attaches them anew, tilted and
+    // zoomed as the player has left them.
     struct Turned {
         engine::Ref<Transform> model;
         Vector3 size, initial_scale;
