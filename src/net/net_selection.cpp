@@ -78,7 +78,7 @@ engine::Step NetSelectionHelper::CheckNetWork(int32_t interval) {
         if (NetSelectionMgr::has_finish)
             NetSelectionMgr::CheckNetWorkThread(
                 {NetSelectionMgr::m_config, NetSelectionMgr::GetNetSelectionResultList()});
-        co_await engine::Seconds{static_cast<double>(interval)};
+        co_await engine::RealSeconds{static_cast<double>(interval)};
     }
 }
 

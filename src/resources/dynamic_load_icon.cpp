@@ -16,8 +16,13 @@ void DynamicLoadIcon::SetIcon(const std::string& icon) {
     m_icon_name = icon;
     m_icon_size = -1;
     CancelCalls();
-    CallLater(
-        "CheckLoadIcon", 0, [this] { CheckLoadIcon(); }, 0.1);
+    LookAgain();
+}
+
+// In the next frame: a longer delay would not end while the game is paused.
+void DynamicLoadIcon::LookAgain() {
+    CancelCalls("CheckLoadIcon");
+    CallLater("CheckLoadIcon", 0, [this] { CheckLoadIcon(); });
 }
 
 void DynamicLoadIcon::StopSetIcon() {
@@ -42,7 +47,7 @@ void DynamicLoadIcon::RestoreTexInfo() {
 }
 
 void DynamicLoadIcon::CheckLoadIcon() {
-    if (!IsReadable(kIconPackage, BundleName(m_icon_name))) return;
+    if (!IsReadable(kIconPackage, BundleName(m_icon_name))) return LookAgain();
     RestoreTexInfo();
     const engine::Ref<DynamicLoadIcon> self = this;
     CancelCalls();

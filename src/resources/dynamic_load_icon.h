@@ -26,6 +26,7 @@ class DynamicLoadIcon : public engine::Component {
     void RealDelayLoadIcon();
 
   private:
+    void LookAgain();
     void RestoreTexInfo();
     void Resize();
 

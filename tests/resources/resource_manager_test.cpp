@@ -88,8 +88,10 @@ TEST_F(LoaderTest, WidgetsWaitForTheirIcons) {
     Frames(3);
     EXPECT_EQ(widget->type, engine::UITexture::Type::Focus);
     EXPECT_FALSE(widget->mainTexture);
+    engine::Time::SetScale(0);  // a paused game has windows, too
     AssetUpdateManager::IsAssetDownloaded("dyn_resource_icon", "hat.assetbundle", true, 10);
     ASSERT_TRUE(Until([&] { return static_cast<bool>(widget->mainTexture); }));
+    engine::Time::SetScale(1);
     EXPECT_EQ(widget->Width(), 100);
     EXPECT_EQ(widget->Height(), 50);
     EXPECT_EQ(widget->type, engine::UITexture::Type::Simple);

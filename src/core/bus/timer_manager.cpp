@@ -1,6 +1,7 @@
 #include "core/bus/timer_manager.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "platform/engine/scene_object.h"
@@ -12,11 +13,14 @@ namespace game {
 namespace {
 
 std::vector<TimerManager::Timer> s_timers;
-engine::Ref<TimerManager> s_instance;
 
 int64_t s_server_time = 0;  // milliseconds
 double s_set_at = 0;
 double s_frame_time = 0;
+
+// The next look at the timers, in real time like their clock: the game may be paused.
+std::optional<double> s_next_look;
+float s_pause = 1;
 
 // Single precision rounds away what a long sum of frame times is off by, which would else show as a second
 // that comes late.
@@ -36,7 +40,7 @@ void RemoveType(int64_t type) {
 
 void TimerManager::Init(engine::SceneObject& helper) {
     s_timers.clear();
-    s_instance = helper.Add<TimerManager>();
+    helper.Add<TimerManager>();
     StartTimer();
 }
 
@@ -46,13 +50,12 @@ void TimerManager::UnInit() {
 }
 
 void TimerManager::StartTimer() {
-    StopTimer();
-    if (TimerManager* instance = s_instance.Get())
-        instance->CallLater("CheckTimer", 0, &CheckTimer, s_interval);
+    s_next_look = engine::Time::RealSinceStart();
+    s_pause = s_interval;
 }
 
 void TimerManager::StopTimer() {
-    if (TimerManager* instance = s_instance.Get()) instance->CancelCalls();
+    s_next_look.reset();
 }
 
 void TimerManager::AddTimer(const Timer& timer) {
@@ -118,6 +121,9 @@ int64_t TimerManager::AccUnixTime() {
 
 void TimerManager::Update() {
     s_frame_time = engine::Time::RealSinceStart();
+    if (!s_next_look || s_frame_time < *s_next_look) return;
+    s_next_look = std::max(s_frame_time, *s_next_look + s_pause);
+    CheckTimer();
 }
 
 }  // namespace game

@@ -36,7 +36,9 @@ TEST_F(TimerManagerTest, DueTimersRunOnceLatestFirst) {
     Add("c", 3);
     EXPECT_EQ(After(1.8), "");
     EXPECT_EQ(After(1), "ba");
+    engine::Time::SetScale(0);  // a paused game doesn't stop the server's clock
     EXPECT_EQ(After(5), "c");
+    engine::Time::SetScale(1);
 }
 
 TEST_F(TimerManagerTest, OfATypeOnlyTheLatestStays) {
