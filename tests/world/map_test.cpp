@@ -201,8 +201,9 @@ TEST_F(MapTest, RoadsAreOneStripOrTwoEnds) {
     EXPECT_EQ(army->LocalPosition(), (Vector3{5, 5, 5})) << "it is something else now";
     ZRMapUtil::SetActionMove(army, 2, 0, 0, 12, 0, 0, true, 4, 0);
     EXPECT_EQ(army->LocalPosition(), (Vector3{2, 0, 0})) << "how long it takes isn't known";
-    engine::Tween::MoveLocal(army, {9, 9, 9}, 2);
+    engine::Tween::MoveLocal(army, {9, 9, 9}, 2).SetLoops(-1);
     Frames(5);
+    engine::Tween::Move(army, {7, 7, 7}, 2);  // begins with the next frame
     ZRMapUtil::SetActionMove(army, 2, 0, 0, 12, 0, 0, false, 1, 4);
     Frames(25);
     EXPECT_EQ(army->LocalPosition(), (Vector3{12, 0, 0})) << "marches wherever else it was led";

@@ -65,7 +65,7 @@ engine::Tween March(Transform* trans, Vector3 target, float seconds) {
         double began;
         engine::Tween tween;
     };
-    engine::MotionOf(trans, engine::kLocalPosition, target).Lead();  // no older effect leads it elsewhere
+    engine::Motion::TakeOver(trans, engine::kLocalPosition.name);  // no older effect leads it elsewhere
     const Vector3 from = Uncovered(*trans, engine::kLocalPosition);
     auto way = std::make_shared<Way>(Way{from, from, engine::Time::RealSinceStart(), {}});
     way->tween = engine::Tween::FromTo<float>(
