@@ -167,11 +167,13 @@ int GetEntry(lua_State* L) {
         const auto place = static_cast<uint32_t>(key - 1);
         const Value value = held.Get(place);
         PushValue(L, value);
-        const bool is_changed = entries.place && value.GetKind() == Value::Kind::Plain;
+        const bool is_changed =
+            (entries.place & SourceUses::EntryField) && value.GetKind() == Value::Kind::Plain;
         if (!entries.origin->member->set || !(is_changed || IsCopy(value))) return 1;
         if (Box* record = ToBox(L, -1)) {
             record->origin = entries.origin;
             record->place = place;
+            record->is_passing = is_changed && !(entries.place & SourceUses::EntryKept);
         }
         return 1;
     });
@@ -204,10 +206,10 @@ int CountEntries(lua_State* L) {
     });
 }
 
-void PushEntries(lua_State* L, const Property& member, bool is_changed) {
+void PushEntries(lua_State* L, const Property& member, unsigned uses) {
     Box* box = new (lua_newuserdata(L, sizeof(Box))) Box;
     box->origin = OriginOf(L, member);
-    box->place = is_changed;
+    box->place = uses;
     lua_pushlightuserdata(L, &s_entries_key);
     lua_rawget(L, LUA_REGISTRYINDEX);
     if (lua_isnil(L, -1)) {
@@ -228,6 +230,19 @@ void PushEntries(lua_State* L, const Property& member, bool is_changed) {
     lua_setmetatable(L, -2);
 }
 
+// False for an entry that the script has kept for itself, in a line that also changes others.
+bool RefreshEntry(lua_State* L, Box& box) {
+    const Origin& origin = *box.origin;
+    if (!box.is_passing)
+        return ScriptCore::Of(L).sources.UsesOf(L, origin.member->name) & SourceUses::EntryField;
+    // o.list[i].x, o.list[i].y = 1, 2 reads the entry twice before it writes.
+    const Held held(origin);
+    if (box.place >= held.Count()) return true;
+    const Value now = held.Get(box.place);
+    if (now.GetKind() == Value::Kind::Plain && now.RawType() == box.value.RawType()) box.value = now;
+    return true;
+}
+
 }  // namespace
 
 void PushMember(lua_State* L, const Property& member, void* self) {
@@ -241,7 +256,7 @@ void PushMember(lua_State* L, const Property& member, void* self) {
             return false;
         }
         if (!(uses & SourceUses::Entry)) return false;
-        PushEntries(L, member, uses & SourceUses::EntryField);
+        PushEntries(L, member, uses);
         return true;
     };
     if (member.entries && takes_entry()) return;
@@ -263,8 +278,12 @@ void PushMember(lua_State* L, const Property& member, void* self) {
 }
 
 void TakeMember(lua_State* L, const Property& member, void* self) {
-    const Box* box = member.is_static ? nullptr : ToBox(L, 1);
+    Box* box = member.is_static ? nullptr : ToBox(L, 1);
     if (!box) return member.set(member, self, ToArgument(L, 3));
+    if (box->origin && box->value.GetKind() == Value::Kind::Plain && !RefreshEntry(L, *box)) {
+        box->origin = nullptr;
+        return member.set(member, self, ToArgument(L, 3));
+    }
     const Places places(box->value, box->origin.get(), box->place);
     member.set(member, self, ToArgument(L, 3));
     places.Write();

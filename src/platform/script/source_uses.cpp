@@ -102,8 +102,9 @@ class Uses {
         if (Is(at + 1, "=")) return 0;
         if (Is(at + 1, "[")) {
             const size_t close = Closing(at + 1);
-            return SourceUses::Entry | (IsFieldWrite(close + 1) ? SourceUses::EntryField : 0u) |
-                   (Is(close + 1, "=") ? SourceUses::EntryWrite : 0u);
+            if (Is(close + 1, "=")) return SourceUses::Entry | SourceUses::EntryWrite;
+            if (!Is(close + 1, ".")) return SourceUses::Entry | SourceUses::EntryKept;
+            return SourceUses::Entry | (IsFieldWrite(close + 1) ? SourceUses::EntryField : 0u);
         }
         if (IsFieldWrite(at + 1)) return SourceUses::Field | SourceUses::Other;
         const bool goes_on = Is(at + 1, ".") || Is(at + 1, ":") || Is(at + 1, "(") || Is(at + 1, "{") ||
@@ -148,8 +149,14 @@ class Uses {
 
   private:
     bool IsFieldWrite(size_t at) const {
-        return Is(at, ".") && at + 1 < m_tokens.size() && m_tokens[at + 1].is_name && Is(at + 2, "=");
+        if (!Is(at, ".") || !IsName(at + 1)) return false;
+        // a.x, b.c[i].y = 1, 2
+        for (at += 2; Is(at, ",") && IsName(at + 1);)
+            for (at += 2; Is(at, "[") || (Is(at, ".") && IsName(at + 1));)
+                at = Is(at, "[") ? Closing(at) + 1 : at + 2;
+        return Is(at, "=");
     }
+    bool IsName(size_t at) const { return at < m_tokens.size() && m_tokens[at].is_name; }
     // "#a.b.member": only names lead back to the sign.
     bool IsMeasured(size_t at) const {
         while (at >= 2 && Is(at - 1, ".") && m_tokens[at - 2].is_name)

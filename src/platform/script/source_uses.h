@@ -22,6 +22,7 @@ class SourceUses {
         EntryWrite = 4,  // o.member[i] = 1
         Field = 8,       // o.member.x = 1
         Other = 16,
+        EntryKept = 32,  // p = o.member[i]
     };
 
     // Texts are read when somebody asks.

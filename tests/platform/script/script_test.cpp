@@ -468,6 +468,8 @@ TEST_F(ScriptTest, OneEntryOfAListIsReadAndWrittenByItself) {
         {"c.notes[2] = nil c.notes[2] = nil return #c.notes, c.notes[2], c.notes[0]", "1 nothing nothing"},
         {"c.items[1].marks[1] = 7 return c.items[1].marks[1]", "7"},
         {"c.stops[2].x = 4 return c.stops[2].x, c.stops[1].x", "4 0"},
+        {"c.stops[2].x, c.stops[2].y = 5, 6 return c.stops[2].x, c.stops[2].y", "5 6"},
+        {"local s = c.stops[2]; c.stops[3].x = 7\ns.x = 8 return c.stops[2].x, c.stops[3].x, s.x", "5 7 8"},
         {"c.stops[1] = Vector3(1, 2, 3) return c.stops[1] == Vector3(1, 2, 3), c.stops[1] == Vector3()",
          "true false"},
         // What the script keeps is its own.
