@@ -31,7 +31,7 @@ float Mix(float from, float to, float part) {
 // ---- At a commit
 
 void VirtualList::UpdateItemAnim(bool re_position, bool need_anim) {
-    const double now = engine::Time::Now();
+    const double now = engine::Time::UnscaledNow();  // also over a paused game
     if (need_anim) {
         for (const ItemRef& item : m_item_list) {
             if (re_position) {
@@ -107,7 +107,7 @@ void VirtualList::RecycleItemTrans(Item& item) {
 // ---- Each frame
 
 void VirtualList::OnUpdateItemAnim() {
-    const double now = engine::Time::Now();
+    const double now = engine::Time::UnscaledNow();
     bool has_ended = false;
     const int commit = m_commits;
     for (size_t i = m_removing_item_list.size(); i-- > 0 && commit == m_commits;) {

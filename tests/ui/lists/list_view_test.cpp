@@ -339,6 +339,7 @@ TEST_F(ListViewTest, EntriesSlideInAfterANewStart) {
     auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
     list->AddItems("wide", true, Numbers(50), Fill, {});
     list->UpdateView(true, true);
+    engine::Time::SetScale(0);  // over a paused game
     Frames(1, 0.075);
     const auto away = [&](int idx) {
         return list->GetItem(idx)->m_trans->LocalPosition().x - list->GetItem(idx)->m_position.x;
@@ -348,6 +349,7 @@ TEST_F(ListViewTest, EntriesSlideInAfterANewStart) {
     EXPECT_EQ(away(4), -50);
     Frames(5, 0.075);
     EXPECT_EQ(away(4), 0);
+    engine::Time::SetScale(1);
 }
 
 // Half way through the 0.3 seconds of a refresh in place.
