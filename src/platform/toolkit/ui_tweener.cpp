@@ -1,6 +1,7 @@
 #include "platform/toolkit/ui_tweener.h"
 
 #include <cmath>
+#include <utility>
 
 #include "platform/system/clock.h"
 #include "platform/toolkit/ui_panel.h"
@@ -8,11 +9,41 @@
 
 namespace engine {
 
+struct UITweener::Life : Motion::Record {
+    void PutAtRest(const Object& original, Object& onto) const override {
+        if (&original == &onto) static_cast<UITweener&>(onto).EndLife();
+    }
+};
+
+UITweener::~UITweener() {
+    if (m_life) Motion::Drop(*m_life);
+}
+
+void UITweener::BeginLife() {
+    m_is_played = true;
+    m_is_settled = false;
+    if (m_life) return;
+    m_life = std::make_shared<Life>();
+    m_life->object = GetHandle();
+    Motion::Add(m_life);
+}
+
+void UITweener::EndLife() {
+    if (const auto life = std::exchange(m_life, nullptr)) Motion::Drop(*life);
+    if (!IsEnabled()) return;  // stopped on its way
+    m_progress = style == Style::Once && m_forward ? 1 : 0;
+    Show();
+    if (style != Style::Once) return SetEnabled(false);
+    // Who waits for the end is told with the next frame.
+    m_waited = delay;
+    m_is_settled = true;
+}
+
 void UITweener::Begin(float seconds) {
     duration = seconds;
     style = Style::Once;  // it may have pulsed in its former life
     m_forward = true;
-    m_is_played = true;
+    BeginLife();
     ResetToBeginning();
     SetEnabled(true);
 }
@@ -21,7 +52,7 @@ void UITweener::Play(bool forward) {
     m_number = 0;
     m_is_taken = false;
     m_forward = forward;
-    m_is_played = true;
+    BeginLife();
     SetEnabled(true);
     if (delay <= 0) Show();
 }
@@ -62,8 +93,10 @@ void UITweener::End() {
     m_progress = m_forward ? 1 : 0;
     m_waited = 0;
     m_is_played = false;
+    if (const auto life = std::exchange(m_life, nullptr)) Motion::Drop(*life);
     SetEnabled(false);
     Show();
+    m_is_settled = false;
     onFinished.Guarded("onFinished");
 }
 

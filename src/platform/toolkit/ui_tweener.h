@@ -35,6 +35,7 @@ class UITweener : public Component {
     // object goes on instead: windows and rows are hidden before they are first seen.
     void EndIfHidden();
 
+    ~UITweener() override;
     void Update() override;
     void SwitchedOff() override { EndIfHidden(); }
 
@@ -46,8 +47,17 @@ class UITweener : public Component {
     bool m_is_taken = false;
 
   private:
+    // Its object is used for something else: a pulse is over, and what leads to an end is there.
+    struct Life;
+    void BeginLife();
+    void EndLife();
     void End();
-    void Show() { Apply(curve.Evaluate(m_progress)); }
+    void Show() {
+        if (!m_is_settled) Apply(curve.Evaluate(m_progress));
+    }
+
+    std::shared_ptr<Motion::Record> m_life;  // while somebody plays it
+    bool m_is_settled = false;
 
     float m_progress = 0;
     float m_waited = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -7,6 +8,7 @@
 #include "platform/engine/curve.h"
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
+#include "platform/engine/motion.h"
 
 namespace game {
 
@@ -17,9 +19,11 @@ class ZRCurveMove : public engine::Component {
     void Begin(std::vector<engine::Vector3> points, float duration, engine::Function<void()> callback);
     void Stop() { m_init = false; }  // it stays where it is; no callback
 
+    ~ZRCurveMove() override;
     void Update() override;
 
   private:
+    struct Way;
     void LoadCurve();
     engine::Vector3 PointAt(float part) const;
 
@@ -27,6 +31,8 @@ class ZRCurveMove : public engine::Component {
     float m_duration = 0;
     engine::Function<void()> m_end_callback;
     bool m_init = false;
+    bool m_is_settled = false;  // its object is used for something else
+    std::shared_ptr<engine::Motion::Record> m_way;
     double m_begin_time = 0;
 
     static inline std::optional<engine::AnimationCurve> m_curve;  // the easing, shared by all of them

@@ -11,6 +11,7 @@
 #include "resources/asset_names.h"
 #include "resources/res_mgr.h"
 #include "ui/api/zrui.h"
+#include "ui/widgets/restore_gray_color.h"
 
 namespace game {
 
@@ -52,6 +53,8 @@ void MapItemPool::AddItem(Transform* tran, bool, int) {
     // It remembers nothing of its former life.
     engine::Tween::Kill(tran);
     engine::Motion::Settle(tran->Owner());
+    for (auto* tree : tran->Owner().GetAllBelow<RestoreGrayColor>(true))
+        tree->Reset();
     if (kind.original == tran)
         tran->Owner().SetActive(false);
     else if (m_waiting.contains(tran))

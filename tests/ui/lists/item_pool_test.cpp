@@ -1,9 +1,11 @@
 #include "ui/lists/zr_item_pool.h"
 
+#include "platform/toolkit/ui_tweener.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/lists/list_item_pool.h"
 #include "ui/widgets/restore_gray_color.h"
+#include "ui/widgets/zr_curve_move.h"
 
 namespace game {
 namespace {
@@ -57,15 +59,28 @@ TEST_F(ItemPoolTest, NeverHandsOutATemplateOrWhatIsGone) {
     EXPECT_TRUE(log.Contains("[Error, GetItem !m_item_dict.ContainsKey:column"));
 }
 
-// Small lists hand their rows back as they stand.
-TEST_F(ItemPoolTest, WhatWasSoldOutCanBeBoughtWhenTheRowShowsSomethingElse) {
+// Small lists hand their rows back as they stand: sold out, blinking, on their way.
+TEST_F(ItemPoolTest, ARowRemembersNothingOfWhatItHasShown) {
     original->Owner().Add<engine::BoxCollider>();
     original->Owner().Add<RestoreGrayColor>();
     Transform* row = pool.GetItem("row", 0, true);
     row->Owner().Get<RestoreGrayColor>()->SetGray();
+    auto* pulse = row->Owner().Add<engine::UITweenScale>();
+    pulse->to = engine::Vector3::One() * 2;
+    pulse->style = engine::UITweener::Style::PingPong;
+    pulse->Play(true);
+    int arrived = 0;
+    row->Owner().Add<ZRCurveMove>()->Begin({{}, {9, 9}}, 0.5f, [&] { ++arrived; });
+    Frames(3);
+    EXPECT_NE(row->LocalScale().x, 1);
+    EXPECT_NE(row->LocalPosition().x, 0);
     pool.AddItem(row, false, 0);
     ASSERT_EQ(pool.GetItem("row", 0, true), row);
+    Frames(20);
     EXPECT_TRUE(row->Owner().Get<engine::BoxCollider>()->IsEnabled());
+    EXPECT_EQ(row->LocalScale().x, 1);
+    EXPECT_EQ(row->LocalPosition().x, 0);
+    EXPECT_EQ(arrived, 1) << "whoever waits for it is told";
 }
 
 TEST_F(ItemPoolTest, APlainListIsFilledWithCopies) {
