@@ -56,6 +56,13 @@ bool Motion::IsTakenFrom(uint64_t number, const Object* object, std::string_view
     return record && std::max(record->leader, record->goal_of) > number;
 }
 
+void Motion::Interrupt(const Object* object, std::string_view name) {
+    const auto record = object ? Find(object->GetHandle(), name) : nullptr;
+    if (!record || record->leader == 0) return;
+    if (record->goal_of == record->leader) record->goal_of = 0;
+    record->leader = 0;
+}
+
 void Motion::Add(std::shared_ptr<Record> record) {
     Registry& registry = Registry::Get();
     if (registry.records.size() >= registry.sweep_at) {

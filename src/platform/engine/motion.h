@@ -72,6 +72,9 @@ class Motion {
     // For what changes a member by itself: older effects lead it nowhere any more. Returns its own number.
     static uint64_t TakeOver(const Object* object, std::string_view name);
     static bool IsTakenFrom(uint64_t number, const Object* object, std::string_view name);
+    // For who gives a member its value at once: what is on its way there leads it nowhere any more. Effects
+    // that begin in this frame start from that value, and endless ones go on.
+    static void Interrupt(const Object* object, std::string_view name);
 
   private:
     struct Registry;

@@ -29,7 +29,7 @@ void TypewriterEffect::Finish() {
 
 void TypewriterEffect::Update() {
     if (!m_runs) return;
-    m_shown += Time::Delta() * static_cast<float>(std::max(charsPerSecond, 1));
+    m_shown += Time::UnscaledDelta() * static_cast<float>(std::max(charsPerSecond, 1));
     if (m_shown >= static_cast<float>(m_text.size()) || IsReplaced())
         Finish();
     else
@@ -47,12 +47,12 @@ void TypewriterEffect::Show() {
         count += mark > 0 ? mark : IsHighSurrogate(m_text[count]) ? 2 : 1;
     }
     label->SetText(ToUtf8(std::u16string_view(m_text).substr(0, count)));
-    m_part = label->Text();
+    m_times_written = label->TimesWritten();
 }
 
 bool TypewriterEffect::IsReplaced() const {
     const auto* label = Owner().Get<UILabel>();
-    return label && label->Text() != m_part;
+    return label && label->TimesWritten() != m_times_written;
 }
 
 }  // namespace engine

@@ -24,8 +24,8 @@ class TypewriterEffect : public Component {
     bool IsReplaced() const;
 
     std::u16string m_text;
-    std::string m_part;  // what the label was given last
-    float m_shown = 0;   // letters
+    int m_times_written = 0;  // when the label was given its last part
+    float m_shown = 0;        // letters
     bool m_runs = false;
 };
 

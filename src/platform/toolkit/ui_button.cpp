@@ -15,7 +15,18 @@ namespace engine {
 // ---- Colours
 
 UIButtonColor::Look UIButtonColor::Wanted() const {
-    return !IsEnabled() ? Look::Disabled : m_fingers > 0 ? Look::Pressed : Look::Own;
+    if (!IsEnabled() && !m_is_paused) return Look::Disabled;
+    return m_fingers > 0 ? Look::Pressed : Look::Own;
+}
+
+void UIButtonColor::Pause() {
+    m_is_paused |= IsEnabled();
+    SetEnabled(false);
+}
+
+void UIButtonColor::Resume() {
+    m_is_paused = false;
+    SetEnabled(true);
 }
 
 UIButtonColor::Layer UIButtonColor::LayerOf(Look look) const {
@@ -42,6 +53,11 @@ void UIButtonColor::Change() {
 void UIButtonColor::OnPress(bool is_pressed) {
     if (!IsEnabled()) return;
     m_fingers = std::max(m_fingers + (is_pressed ? 1 : -1), 0);
+    Change();
+}
+
+void UIButtonColor::SwitchedOn() {
+    m_is_paused = false;
     Change();
 }
 
@@ -96,6 +112,13 @@ bool UIToggle::IsRival(const UIToggle& other) const {
     };
     const Place own = place(*this), its = place(other);
     return own.panel == its.panel || (own.window && own.window == its.window);
+}
+
+bool UIToggle::IsOffMark(const UIWidget& widget) {
+    return std::ranges::any_of(All(), [&](Listed* listed) {
+        const UIToggle& toggle = listed->Self();
+        return !toggle.m_value && toggle.activeSprite == &widget.Owner() && !toggle.Owner().IsTemplate();
+    });
 }
 
 void UIToggle::SetValue(bool value) {

@@ -45,7 +45,10 @@ class UIButtonColor : public Component, public Listed<UIButtonColor> {
     float duration = 0.2f;
 
     void OnPress(bool is_pressed);  // of each finger
-    void SwitchedOn() override { Change(); }
+    // Disabled for a while, with its look.
+    void Pause();
+    void Resume();
+    void SwitchedOn() override;
     void SwitchedOff() override;
 
     // What is seen of a widget's colour, below those of its buttons.
@@ -63,6 +66,7 @@ class UIButtonColor : public Component, public Listed<UIButtonColor> {
     void Change();
 
     int m_fingers = 0;
+    bool m_is_paused = false;
     Look m_look = Look::Own;
     Layer m_before;
     double m_since = 0;
@@ -89,6 +93,9 @@ class UIToggle : public Component, public Listed<UIToggle> {
     bool Value() const { return m_value; }
     void SetValue(bool value);
     void OnClick();
+
+    // Whether the widget belongs to one that is off: it stays unseen when all around it appears.
+    static bool IsOffMark(const UIWidget& widget);
 
     void SwitchedOn() override { Show(true); }
 

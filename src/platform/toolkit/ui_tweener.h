@@ -34,6 +34,8 @@ class UITweener : public Component {
     // is told. Not within this call: a row may be switched off and on at once. One that begins with its
     // object goes on instead: windows and rows are hidden before they are first seen.
     void EndIfHidden();
+    // Somebody gives the property its value at once: what was begun runs to its end without changing it.
+    void GiveWay() { m_is_taken |= style == Style::Once && m_progress > 0 && m_progress < 1; }
 
     ~UITweener() override;
     void Update() override;

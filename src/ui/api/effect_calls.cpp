@@ -7,12 +7,14 @@
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/canvas.h"
+#include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_play_tween.h"
 #include "platform/toolkit/ui_tweener.h"
 #include "platform/toolkit/ui_widget.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
+#include "ui/api/tween_values.h"
 #include "ui/api/ui_util.h"
 #include "ui/widgets/screen_fade_controller.h"
 #include "ui/widgets/zr_curve_move.h"
@@ -34,18 +36,21 @@ using Path = ZRUI::Path;
 // ---- At once
 
 void SetAllWidgetsAlpha(Transform& trans, float alpha) {
-    for (UIWidget* widget : trans.Owner().GetAllBelow<UIWidget>(true))
-        widget->SetAlpha(alpha);
+    for (UIWidget* widget : trans.Owner().GetAllBelow<UIWidget>(true)) {
+        if (engine::UIToggle::IsOffMark(*widget)) continue;
+        if (auto* tweener = widget->Owner().Get<engine::UITweenAlpha>()) tweener->GiveWay();
+        SetAtOnce(*widget, kColorAlpha<UIWidget>, alpha);
+    }
 }
 
 void SetAllRawImageAlpha(Transform& trans, float alpha) {
     for (CanvasRawImage* image : trans.Owner().GetAllBelow<CanvasRawImage>(true))
-        image->color = {1, 1, 1, alpha};
+        SetAtOnce(*image, kColor<CanvasRawImage>, {1, 1, 1, alpha});
 }
 
 void SetSpriteRendererAlpha(Transform& trans, float alpha) {
     for (SpriteRenderer* sprite : trans.Owner().GetAllBelow<SpriteRenderer>())
-        sprite->color.a = alpha;
+        SetAtOnce(*sprite, kColorAlpha<SpriteRenderer>, alpha);
 }
 
 void SetPanelAlpha(float alpha, Transform* trans, const Path& path) {
@@ -53,7 +58,7 @@ void SetPanelAlpha(float alpha, Transform* trans, const Path& path) {
     if (!target) return ZRUI::ReportError("SetPanelAlhpa trans null");
     auto* panel = target->Owner().Get<UIPanel>();
     if (!panel) throw engine::ArgumentError("SetPanelAlhpa: no panel");
-    panel->alpha = alpha;
+    SetAtOnce(*panel, kPanelAlpha, alpha);
 }
 
 // ---- Tweeners
@@ -65,7 +70,8 @@ void CrossFadeCanvas(Transform& target, float alpha, float duration) {
 
 void TweenAllWidgetAlpha(Transform& trans, float duration, float to_alpha) {
     const auto begin = [=](const UIWidget* widget) {
-        engine::BeginTweener<engine::UITweenAlpha>(widget->Owner(), duration, to_alpha);
+        if (!engine::UIToggle::IsOffMark(*widget))
+            engine::BeginTweener<engine::UITweenAlpha>(widget->Owner(), duration, to_alpha);
     };
     if (!trans.Owner().IsActive())
         if (const auto* own = trans.Owner().Get<UIWidget>()) begin(own);
@@ -76,6 +82,9 @@ void TweenAllWidgetAlpha(Transform& trans, float duration, float to_alpha) {
 void SetFade(Transform* trans, bool forward, float duration) {
     if (!trans) return;
     for (auto* tweener : trans->Owner().GetAllBelow<engine::UITweenAlpha>()) {
+        const auto* widget = tweener->Owner().Get<UIWidget>();
+        if (widget && engine::UIToggle::IsOffMark(*widget)) continue;
+        tweener->style = UITweener::Style::Once;  // it may have blinked
         tweener->from = 0;
         tweener->to = 1;
         tweener->duration = duration;
@@ -161,12 +170,14 @@ void DescribeEffectCalls(engine::Class<ZRUI>& c) {
         .Static(
             "SetColor",
             OnComponent<UIWidget, "SetColor trans null", "SetColor widget null">(
-                [](UIWidget& widget, const std::string& color) { widget.color = UiUtil::IntToColor(color); }),
+                [](UIWidget& widget, const std::string& color) {
+                    SetAtOnce(widget, kColor<UIWidget>, UiUtil::IntToColor(color));
+                }),
             NoPath())
         .Static("SetSpriteColor",
                 OnComponent<SpriteRenderer, "SetSpriteColor trans null", "SetSpriteColor sprite null">(
                     [](SpriteRenderer& sprite, const std::string& color) {
-                        sprite.color = UiUtil::IntToColor(color);
+                        SetAtOnce(sprite, kColor<SpriteRenderer>, UiUtil::IntToColor(color));
                     }),
                 NoPath());
 

@@ -3,6 +3,7 @@
 
 #include "platform/engine/class_builder.h"
 #include "platform/engine/collider.h"
+#include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_input.h"
 #include "platform/toolkit/ui_label.h"
@@ -65,6 +66,7 @@ std::vector<T*> LastFirst(const Transform* trans, bool inactive = false) {
 
 void TweenBeginChatNewMessage(Transform* trans, float duration) {
     for (engine::UIWidget* widget : LastFirst<engine::UIWidget>(trans)) {
+        if (engine::UIToggle::IsOffMark(*widget)) continue;
         auto* tweener = engine::BeginTweener<engine::UITweenAlpha>(widget->Owner(), duration, 1.0f);
         tweener->from = 0;
         tweener->style = engine::UITweener::Style::PingPong;
@@ -77,6 +79,8 @@ void TweenEndChatNewMessage(Transform* trans) {
     // Also those that are hidden: they would blink on when they are shown again.
     for (engine::UITweenAlpha* tweener : LastFirst<engine::UITweenAlpha>(trans, true)) {
         if (!tweener->Owner().IsActive() && !tweener->IsEnabled()) continue;
+        const auto* widget = tweener->Owner().Get<engine::UIWidget>();
+        if (widget && engine::UIToggle::IsOffMark(*widget)) continue;
         tweener->Set(1);
         tweener->SetEnabled(false);
     }

@@ -46,15 +46,6 @@ Color WithAlpha(Color color, float alpha) {
     return {color.r, color.g, color.b, alpha};
 }
 
-template <class C>
-constexpr Member<C, Color> kColor{"color", [](C& shown) { return shown.color; },
-                                  [](C& shown, Color color) { shown.color = color; }};
-template <class C>
-constexpr Member<C, float> kColorAlpha{"alpha", [](C& shown) { return shown.color.a; },
-                                       [](C& shown, float alpha) { shown.color.a = alpha; }};
-constexpr Member<UIPanel, Vector2> kClipOffset{
-    "clipOffset", [](UIPanel& panel) { return panel.clipOffset; },
-    [](UIPanel& panel, Vector2 offset) { panel.clipOffset = offset; }};
 constexpr Member<UILabel, Color> kEffectColor{"effectColor", [](UILabel& label) { return label.effectColor; },
                                               [](UILabel& label, Color color) { label.effectColor = color; }};
 constexpr Member<Renderer, float> kMaterialAlpha{
@@ -121,7 +112,7 @@ Tween TweenViewFadeIn(Component& view, float start_alpha, float end_alpha, float
 template <class C>
 Tween TweenFrom(C& component, const Member<C, Color>& value, Color from, Color to, float duration) {
     value.set(component, from);
-    return Tween::To(&component, value, to, duration);
+    return Tween::To(&component, value, to, duration).SetIgnoreTimeScale();
 }
 
 std::optional<Tween> TweenColorGeneric(Transform* trans, Color from, Color to, float duration, Ease ease) {
@@ -169,7 +160,7 @@ std::optional<Tween> TweenPanelClipping(Vector2 from, Vector2 to, float duration
     if (!panel) throw engine::ArgumentError("TweenPanelClipping: no panel");
     if (panel->clipping != UIPanel::Clipping::Soft) return std::nullopt;
     panel->clipOffset = from;
-    return Tween::To(panel, kClipOffset, to, duration);
+    return Tween::To(panel, kClipOffset, to, duration).SetIgnoreTimeScale();
 }
 
 std::optional<Tween> DOShakePosition(float duration, Vector3 strength, int vibrato, Transform* trans,
@@ -194,13 +185,13 @@ class PausedButtons {
             m_buttons->back().Lead();
         }
         for (const auto& button : *m_buttons)
-            if (button.Target()) button.Target()->SetEnabled(false);
+            if (button.Target()) button.Target()->Pause();
     }
     void Resume() const {
         for (auto& button : *m_buttons) {
             const bool is_last = button.IsLeading();  // or a newer fade still holds it
             button.End();
-            if (is_last) button.Target()->SetEnabled(true);
+            if (is_last) button.Target()->Resume();
         }
     }
     void ResumeAfter(Transform& root, float duration) const {
@@ -217,10 +208,17 @@ class PausedButtons {
     std::shared_ptr<Buttons> m_buttons = std::make_shared<Buttons>();
 };
 
+// Without the ticks of boxes that are off.
+Components<UIWidget> WidgetsBelow(const Transform& root, bool inactive = false) {
+    auto widgets = ComponentsBelow<UIWidget>(root, inactive);
+    std::erase_if(widgets, [](const auto& widget) { return engine::UIToggle::IsOffMark(*widget); });
+    return widgets;
+}
+
 Tween TweenTransAlpha(Transform& trans, float start_value, float end_value, float duration, Ease ease,
                       bool include_inactive) {
     const PausedButtons buttons(trans, include_inactive);
-    const auto widgets = ComponentsBelow<UIWidget>(trans, include_inactive);
+    const auto widgets = WidgetsBelow(trans, include_inactive);
     SetAll(widgets, kColorAlpha<UIWidget>, start_value);
     return TweenTogether(trans, widgets, kColorAlpha<UIWidget>, start_value, end_value, duration)
         .SetEase(ease)
@@ -231,8 +229,7 @@ Tween TweenTransAlpha(Transform& trans, float start_value, float end_value, floa
 
 Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ease) {
     const PausedButtons buttons(trans);
-    Tweens tweens =
-        TweenEach(trans, ComponentsBelow<UIWidget>(trans), kColorAlpha<UIWidget>, end_value, duration);
+    Tweens tweens = TweenEach(trans, WidgetsBelow(trans), kColorAlpha<UIWidget>, end_value, duration);
     for (Tween& tween : tweens)
         tween.SetEase(ease).SetIgnoreTimeScale();
     if (tweens.empty())
@@ -262,13 +259,18 @@ void TweenAlphaBack(Transform& trans, float start_value, float duration) {
 Tweens TweenAllRawImageAlpha(Transform& trans, float value, float duration) {
     const auto images = ComponentsBelow<CanvasRawImage>(trans);
     const Color end = WithAlpha(Color::White(), value);
-    if (duration != 0) return TweenEach(trans, images, kColor<CanvasRawImage>, end, duration);
-    SetAll(images, kColor<CanvasRawImage>, end);
-    return {};
+    Tweens tweens;
+    if (duration != 0) tweens = TweenEach(trans, images, kColor<CanvasRawImage>, end, duration);
+    for (Tween& tween : tweens)
+        tween.SetIgnoreTimeScale();
+    if (duration == 0)
+        for (const auto& image : images)
+            SetAtOnce(*image, kColor<CanvasRawImage>, end);
+    return tweens;
 }
 
 std::optional<Tweens> TweenColorRecursion(Transform* trans, Color from, Color to, float duration, Ease ease) {
-    const auto widgets = trans ? ComponentsBelow<UIWidget>(*trans) : Components<UIWidget>();
+    const auto widgets = trans ? WidgetsBelow(*trans) : Components<UIWidget>();
     if (widgets.empty()) {
         ZRUI::ReportError(trans ? "TweenProgressBarCover widget len is 0"
                                 : "TweenProgressBarCover param is null");
@@ -277,7 +279,7 @@ std::optional<Tweens> TweenColorRecursion(Transform* trans, Color from, Color to
     SetAll(widgets, kColor<UIWidget>, from);
     Tweens tweens = TweenEach(*trans, widgets, kColor<UIWidget>, to, duration);
     for (Tween& tween : tweens)
-        tween.SetEase(ease);
+        tween.SetEase(ease).SetIgnoreTimeScale();
     return tweens;
 }
 

@@ -8,9 +8,27 @@
 
 namespace game {
 
+// What effects of the screen change.
+template <class C>
+inline constexpr engine::Member<C, engine::Color> kColor{
+    "color", [](C& shown) { return shown.color; },
+    [](C& shown, engine::Color color) { shown.color = color; }};
+template <class C>
+inline constexpr engine::Member<C, float> kColorAlpha{"alpha", [](C& shown) { return shown.color.a; },
+                                                      [](C& shown, float alpha) { shown.color.a = alpha; }};
 inline constexpr engine::Member<engine::UIPanel, float> kPanelAlpha{
     "alpha", [](engine::UIPanel& panel) { return panel.alpha; },
     [](engine::UIPanel& panel, float alpha) { panel.alpha = alpha; }};
+inline constexpr engine::Member<engine::UIPanel, engine::Vector2> kClipOffset{
+    "clipOffset", [](engine::UIPanel& panel) { return panel.clipOffset; },
+    [](engine::UIPanel& panel, engine::Vector2 offset) { panel.clipOffset = offset; }};
+
+// The last one asked for counts: effects that are on their way there don't undo it.
+template <class C, class T>
+void SetAtOnce(C& component, const engine::Member<C, T>& value, std::type_identity_t<T> to) {
+    engine::Motion::Interrupt(&component, value.name);
+    value.set(component, to);
+}
 
 // Tweens of one component, of many with a tween each, and of many at once. They end with their target;
 // components that are gone before it are left out.

@@ -11,6 +11,7 @@
 #include "platform/tween/tween.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
+#include "ui/api/tween_values.h"
 #include "ui/lists/zr_list_view.h"
 #include "ui/widgets/restore_gray_color.h"
 #include "ui/widgets/running_text.h"
@@ -79,14 +80,15 @@ void SetRange(UISlider& slider, float minValue, float maxValue) {
     slider.SetProgressValueRange(is_allowed(minValue) ? minValue : 0, is_allowed(maxValue) ? maxValue : 1);
 }
 
+constexpr engine::Member<UISlider, float> kBarValue{"value", [](UISlider& bar) { return bar.Value(); },
+                                                    [](UISlider& bar, float value) { bar.SetValue(value); }};
+
 std::optional<Tween> TweenProgressBar(float end_value, float duration, engine::Ease ease, Transform* trans,
                                       const Path& path) {
     const engine::Ref<UISlider> slider =
         FindOnTarget<UISlider>(trans, path, "UISlider trans is null", kNoSlider);
     if (!slider) return std::nullopt;
-    constexpr engine::Member<UISlider, float> kValue{"value", [](UISlider& bar) { return bar.Value(); },
-                                                     [](UISlider& bar, float value) { bar.SetValue(value); }};
-    return Tween::To(slider.Get(), kValue, end_value, duration).SetEase(ease);
+    return Tween::To(slider.Get(), kBarValue, end_value, duration).SetEase(ease).SetIgnoreTimeScale();
 }
 
 void SetProgressBarCanvas(float value, Transform* trans, const Path& path) {
@@ -145,7 +147,8 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
                  },
                  duration)
                  .SetEase(ease)
-                 .SetTarget(label.Get());
+                 .SetTarget(label.Get())
+                 .SetIgnoreTimeScale();
     return *tween;
 }
 
@@ -185,7 +188,7 @@ void DescribeWidgetCalls(engine::Class<ZRUI>& c) {
                 NoPath());
 
     c.Static("SetProgressBar", OnComponent<UISlider, kNoSlider, kNoSlider>([](UISlider& slider, float value) {
-                 slider.SetValue(engine::Clamp01(value));
+                 SetAtOnce(slider, kBarValue, engine::Clamp01(value));
              }),
              NoPath())
         .Static("GetProgressBar",
@@ -232,7 +235,8 @@ void DescribeWidgetCalls(engine::Class<ZRUI>& c) {
                     [](UIPanel& panel, int depth) { panel.depth = depth; }),
                 NoPath())
         .Static("SetPanelClipOffset",
-                OnComponent<UIPanel, "">([](UIPanel& panel, Vector2 offset) { panel.clipOffset = offset; }),
+                OnComponent<UIPanel, "">(
+                    [](UIPanel& panel, Vector2 offset) { SetAtOnce(panel, kClipOffset, offset); }),
                 NoPath())
         // Nothing is drawn ahead of time: a panel is always up to date.
         .Static("RefreshUIPanel",

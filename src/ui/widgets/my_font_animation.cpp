@@ -5,7 +5,9 @@
 #include "platform/engine/scene.h"
 #include "platform/system/clock.h"
 #include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/ui_tweener.h"
 #include "platform/tween/tween.h"
+#include "ui/widgets/zr_tween_label.h"
 
 namespace game {
 
@@ -31,11 +33,15 @@ void MyFontAnimation::UnInit() {
 void MyFontAnimation::SwitchedOff() {
     if (!m_before || Owner().IsDying()) return Reset();
     StopAllSteps();
-    if (m_before->label && !m_text_list.empty()) m_before->label->SetText(m_text_list.back());
+    if (!m_text_list.empty()) Show(m_text_list.back());
     Restore();
     m_label = nullptr;
     CallOver();
     engine::Scene::DestroyNow(this);  // another one may be asked for in this frame
+}
+
+void MyFontAnimation::Show(const std::string& text) {
+    m_running->Change([&] { m_before->label->SetText(text); });
 }
 
 void MyFontAnimation::Restore() {
@@ -70,9 +76,18 @@ void MyFontAnimation::Play() {
 engine::Step MyFontAnimation::Animate() {
     const engine::Ref<UILabel> label = m_label;
     const engine::Ref<engine::Transform> place(&label->GetTransform());
-    m_before = {
-        label,        label->Width(),      label->Height(),       label->FontSize(), label->GetOverflow(),
-        label->pivot, place->LocalScale(), place->LocalPosition()};
+    if (auto* count = label->Owner().Get<ZRTweenLabel>()) count->Finish();
+    const auto* pulse = label->Owner().Get<engine::UITweenScale>();
+    const bool pulses = pulse && pulse->IsEnabled() && pulse->style == engine::UITweener::Style::Once;
+    m_before = {label,
+                label->Width(),
+                label->Height(),
+                label->FontSize(),
+                label->GetOverflow(),
+                label->pivot,
+                pulses ? pulse->to : engine::AtRest(*place, engine::kLocalScale),
+                engine::AtRest(*place, engine::kLocalPosition)};
+    m_running.emplace(label.Get());
 
     label->SetOverflow(UILabel::Overflow::ResizeFreely);
     label->MovePivot(engine::UIWidget::Pivot::Center);
@@ -88,13 +103,13 @@ engine::Step MyFontAnimation::Animate() {
     const double start = engine::Time::RealSinceStart();
     const auto count = static_cast<double>(texts.size());
     for (double index = 0; index < count && label;) {
-        label->SetText(texts[static_cast<size_t>(index)]);
+        Show(texts[static_cast<size_t>(index)]);
         co_await engine::EndOfFrame{};
         const double part = (engine::Time::RealSinceStart() - start) / m_text_duration;
         index = part >= 0 ? std::floor(part * count) : count;
     }
     if (label) {
-        if (!texts.empty()) label->SetText(texts.back());
+        if (!texts.empty()) Show(texts.back());
         place->SetLocalScale(Vector3::One());
         engine::Tween::Scale(place.Get(), small, m_font_duration).SetIgnoreTimeScale();
         co_await engine::RealSeconds{m_font_duration};

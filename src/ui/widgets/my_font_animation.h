@@ -7,6 +7,7 @@
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
 #include "platform/toolkit/ui_label.h"
+#include "ui/widgets/running_text.h"
 
 namespace game {
 
@@ -30,6 +31,7 @@ class MyFontAnimation : public engine::Component {
 
   private:
     engine::Step Animate();
+    void Show(const std::string& text);
     void Restore();
     void Reset();
     void CallOver();
@@ -43,6 +45,7 @@ class MyFontAnimation : public engine::Component {
         engine::Vector3 scale, position;
     };
     std::optional<Look> m_before;
+    std::optional<RunningText> m_running;
 };
 
 }  // namespace game

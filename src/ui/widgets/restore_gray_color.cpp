@@ -3,6 +3,7 @@
 #include "core/scene/scene_graph.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
+#include "ui/api/tween_values.h"
 #include "ui/api/ui_util.h"
 
 namespace game {
@@ -43,16 +44,21 @@ void RestoreGrayColor::Reset() {
 
 void RestoreGrayColor::SwitchedOff() {
     const bool was_gray = m_is_gray;
-    Reset();
+    if (was_gray) Reset();  // else what scripts have coloured stays
     m_was_gray = was_gray;
 }
 
 void RestoreGrayColor::Show(bool gray) {
     TryInit();
-    m_is_gray = gray;
+    const bool was_gray = std::exchange(m_is_gray, gray);
     m_was_gray = false;
-    for (const WidgetColor& item : m_widgets)
-        if (item.widget) item.widget->color = gray ? item.gray : item.color;
+    for (const WidgetColor& item : m_widgets) {
+        if (!item.widget) continue;
+        engine::Color color = gray ? item.gray : item.color;
+        const float alpha = item.widget->Alpha();
+        if (alpha == 0 || alpha != (was_gray ? item.gray : item.color).a) color.a = alpha;
+        SetAtOnce(*item.widget, kColor<engine::UIWidget>, color);
+    }
     if (m_box) m_box->SetEnabled(!gray);
 }
 

@@ -9,7 +9,7 @@
 namespace game {
 
 // Turns everything at and below its object grey and unclickable, and back to the colours that it had at
-// first.
+// first. Their alpha stays with whoever fades or hides them meanwhile.
 class RestoreGrayColor : public engine::Component {
   public:
     void TryInit();  // remembers the colours, once

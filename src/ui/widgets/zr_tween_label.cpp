@@ -25,7 +25,7 @@ void ZRTweenLabel::SwitchedOn() {
     if ((m_goal = std::exchange(m_copied_goal, std::nullopt))) {
         Created();
         m_running.emplace(mLabel.Get());
-        return EndHidden();
+        return Finish();
     }
     m_texts = Run(ShowTexts());
 }
@@ -59,7 +59,7 @@ engine::Step ZRTweenLabel::ShowTexts() {
     for (const TweenParam& param : params) {
         TweenScale(param.scale, param.showTime);
         Show(param.text);
-        co_await engine::Seconds{param.showTime};
+        co_await engine::RealSeconds{param.showTime};
     }
     onFinished.Guarded("onFinished");
 }
@@ -80,7 +80,7 @@ void ZRTweenLabel::TweenNum(engine::SceneObject*, int from, int to, float scale,
     if (IsRunning()) {
         m_count = Run(Count(from, to, showTime));
     } else {
-        EndHidden();
+        Finish();  // nothing counts while it is hidden
     }
 }
 
@@ -103,11 +103,11 @@ engine::Step ZRTweenLabel::Count(int64_t from, int64_t to, float showTime) {
 }
 
 void ZRTweenLabel::SwitchedOff() {
-    if (m_goal && !Owner().IsDying()) EndHidden();
+    if (!Owner().IsDying()) Finish();
 }
 
-// Nothing counts while it is hidden: the number is then the last one.
-void ZRTweenLabel::EndHidden() {
+void ZRTweenLabel::Finish() {
+    if (!m_goal) return;
     ShowNumber(*std::exchange(m_goal, std::nullopt));
     if (auto* pulse = Owner().Get<engine::UITweenScale>()) pulse->SetEnabled(false);
     GetTransform().SetLocalScale(engine::Vector3::One());

@@ -25,6 +25,8 @@ class ZRTweenLabel : public engine::Component {
     static void Begin(engine::SceneObject* object, const std::string& text, float scale, float showTime);
     // Counts up or down, shows the last number and removes the component.
     void TweenNum(engine::SceneObject* object, int from, int to, float scale, float showTime);
+    // Ends a count that runs, at its last number.
+    void Finish();
     void SetOnFinished(engine::Function<void()> callback) { onFinished.Set(std::move(callback)); }
 
     // Of the count that runs. The copy of a label that counts shows it at once.
@@ -38,7 +40,6 @@ class ZRTweenLabel : public engine::Component {
   private:
     engine::Step ShowTexts();
     engine::Step Count(int64_t from, int64_t to, float showTime);
-    void EndHidden();
     void Show(const std::string& text);
     void ShowNumber(int64_t number);
     void TweenScale(float scale, float seconds);

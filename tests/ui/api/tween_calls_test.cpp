@@ -181,7 +181,52 @@ TEST_F(TweenCallsTest, TheLastFadeAskedForCountsWhateverKindItIs) {
                 EXPECT_EQ(Run("return a1.color.a"), "1") << older << newer << between;
             }
         }
+        begin(older, "0.5", "0");
+        Frames(2);
+        Run("ZRUI.SetAllWidgetsAlpha(a, 1)");
+        Frames(8);
+        EXPECT_EQ(Run("return a1.color.a"), "1") << older << "and then at once";
     }
+    // Where an effect is to start from may be said after it; what blinks goes on.
+    Run("ZRUI.TweenWidgetAlpha(1, 1, a, '', 1) ZRUI.SetWidgetsAlpha(0, a)");
+    Frames(5);
+    EXPECT_EQ(Run("return math.floor(a1.color.a * 10 + 0.5)"), "5");
+    Frames(6);
+    Run("ZRUI.TweenWidgetAlpha(0, 1, a, '', 1):SetLoops(-1)");
+    Frames(5);
+    Run("ZRUI.SetWidgetsAlpha(1, a)");
+    Frames(3);
+    EXPECT_NE(Run("return a1.color.a"), "1");
+}
+
+TEST_F(TweenCallsTest, AWindowThatAppearsLooksAsItWillBe) {
+    Run("tick = add(make('tick', a), 'UITexture') box = add(a, 'UIToggle', {activeSprite = tick.object})\n"
+        "button.tweenTarget = button.object tick.alpha = 0");
+    for (const char* fade :
+         {"TweenTransAlpha(a, 0, 1, 0.5)", "TweenTransAlpha(a, 1, 0.5, Ease.Linear)",
+          "TweenAllWidgetAlpha(a, 0.5, 1)", "SetAllWidgetsAlpha(a, 1)",
+          "TweenColorRecursion(a, Color(1, 1, 1, 0), Color(1, 1, 1, 1), 0.5, Ease.Linear)"}) {
+        Run(std::string("a1.alpha = 0.5 ZRUI.") + fade);
+        Frames(4);
+        EXPECT_EQ(Run("return a1.shownColor.r"), "1") << fade << ": its buttons aren't dark meanwhile";
+        Frames(4);
+        EXPECT_EQ(Run("return a1.alpha, tick.alpha"), "1 0") << fade << ": what isn't ticked stays so";
+    }
+}
+
+TEST_F(TweenCallsTest, WidgetsMoveOverAGameThatStandsStill) {
+    Run("label = add(make('label', w), 'UILabel') bar = add(make('bar', w), 'UISlider', {value = 0})\n"
+        "typed = add(make('typed', w), 'UILabel', {text = 'ahoy'}) add(typed.transform, 'TypewriterEffect')\n"
+        "ZRUI.TweenNumber(label.transform, 0, 70, 0.5) ZRUI.TweenProgressBar(0.5, 0.5, 1, bar.transform)\n"
+        "ZRUI.TweenLabelColor('#FF0000FF', '#00FF00FF', 0.5, label.transform) Time.timeScale = 0");
+    Frames(8);
+    EXPECT_EQ(Run("Time.timeScale = 1 return label.text, bar.value, label.color.g, typed.text"),
+              "70 0.5 1 ahoy");
+    Run("ZRUI.TweenProgressBar(1, 0.5, 1, bar.transform)");
+    Frames(2);
+    Run("ZRUI.SetProgressBar(0.25, bar.transform)");
+    Frames(6);
+    EXPECT_EQ(Run("return bar.value"), "0.25") << "said since";
 }
 
 }  // namespace

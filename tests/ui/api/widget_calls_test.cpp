@@ -210,6 +210,12 @@ TEST_F(WidgetCallsTest, GrayTreesGetTheirOwnColoursBack) {
     EXPECT_EQ(Run("ZRUI.SetBtnGray(w, true) ZRUI.SetActiveSelf(true, w) return s.color.g, box.enabled"),
               "0 false")
         << "greyed while it was hidden";
+    // Who fades it meanwhile has the say about its alpha.
+    EXPECT_EQ(Run("s.alpha = 0.25 ZRUI.SetBtnGray(w, false) return s.color.g, s.alpha"), "0.5 0.25");
+    EXPECT_EQ(Run("ZRUI.SetColor('#00FF00FF', a) ZRUI.SetActiveSelf(false, w) ZRUI.SetActiveSelf(true, w)\n"
+                  "return s.color.g"),
+              "1")
+        << "not grey when it was hidden: the script's colour stays";
 }
 
 TEST_F(WidgetCallsTest, TabsAreShownByTheirOwnNames) {

@@ -281,6 +281,23 @@ TEST_F(SmallWidgetsTest, ALabelIsAsBeforeAfterItsAnimation) {
     EXPECT_EQ(label->GetTransform().LocalScale(), (engine::Vector3{2, 2, 2}));
     EXPECT_EQ(label->GetTransform().LocalPosition(), (engine::Vector3{3, 4, 0}));
     EXPECT_FALSE(label->Owner().Get<MyFontAnimation>());
+
+    // With a number that counts there, the last one asked for is shown.
+    for (const bool is_count_last : {true, false}) {
+        over = false;
+        const auto count = [&] { label->Owner().GetOrAdd<ZRTweenLabel>()->TweenNum(nullptr, 1, 9, 3, 1); };
+        if (!is_count_last) count();
+        Frames(2);
+        animation = label->Owner().Add<MyFontAnimation>();
+        animation->Init(label, 16, 48, 0.5f, {"3", "2", "1"}, 0.9f);
+        animation->animationOver = [&] { over = true; };
+        animation->Play();
+        Frames(6);
+        if (is_count_last) count();
+        ASSERT_TRUE(FramesUntil([&] { return over; }, 40));
+        EXPECT_EQ(label->Text(), is_count_last ? "9" : "1");
+        EXPECT_EQ(label->GetTransform().LocalScale(), engine::Vector3::One() * (is_count_last ? 2.f : 1.f));
+    }
 }
 
 TEST_F(SmallWidgetsTest, ScriptsTouchTheScene) {
