@@ -167,13 +167,12 @@ void DescribeEffectCalls(engine::Class<ZRUI>& c) {
         .Static("SetPanelAlhpa", SetPanelAlpha, NoPath())
         .Static("SetAllRawImageAlpha", SetAllRawImageAlpha)
         .Static("SetSpriteRendererAlpha", SetSpriteRendererAlpha)
-        .Static(
-            "SetColor",
-            OnComponent<UIWidget, "SetColor trans null", "SetColor widget null">(
-                [](UIWidget& widget, const std::string& color) {
-                    SetAtOnce(widget, kColor<UIWidget>, UiUtil::IntToColor(color));
-                }),
-            NoPath())
+        .Static("SetColor",
+                OnComponent<UIWidget, "SetColor trans null", "SetColor widget null">(
+                    [](UIWidget& widget, const std::string& color) {
+                        SetAtOnce(widget, kColor<UIWidget>, UiUtil::IntToColor(color));
+                    }),
+                NoPath())
         .Static("SetSpriteColor",
                 OnComponent<SpriteRenderer, "SetSpriteColor trans null", "SetSpriteColor sprite null">(
                     [](SpriteRenderer& sprite, const std::string& color) {

@@ -234,9 +234,9 @@ void DescribeWidgetCalls(engine::Class<ZRUI>& c) {
                 OnComponent<UIPanel, "SetPanelDepth trans null">(
                     [](UIPanel& panel, int depth) { panel.depth = depth; }),
                 NoPath())
-        .Static("SetPanelClipOffset",
-                OnComponent<UIPanel, "">(
-                    [](UIPanel& panel, Vector2 offset) { SetAtOnce(panel, kClipOffset, offset); }),
+        .Static("SetPanelClipOffset", OnComponent<UIPanel, "">([](UIPanel& panel, Vector2 offset) {
+                    SetAtOnce(panel, kClipOffset, offset);
+                }),
                 NoPath())
         // Nothing is drawn ahead of time: a panel is always up to date.
         .Static("RefreshUIPanel",
