@@ -42,8 +42,10 @@ class ArgumentList {
 // as the rest of the call.
 
 // The pointer that the class description takes, or none when the value at the index isn't one of these.
-[[gnu::always_inline]] inline void* SelfAt(lua_State* L, int index, const ClassInfo& type) {
+[[gnu::always_inline]] inline void* SelfAt(lua_State* L, int index, const ClassInfo& type,
+                                           const Box** found = nullptr) {
     Box* box = ToBox(L, index);
+    if (found) *found = box;
     if (!box) return nullptr;
     if (box->value.GetKind() == Value::Kind::Reference) {
         Object* object = box->value.RawObject();
@@ -100,9 +102,10 @@ bool PushSelf(lua_State* L, const Value& result) {
     return Guarded(
         L, [&]() __attribute__((always_inline)) {
             void* self = nullptr;
+            const Box* box = nullptr;
             int first = 1;
             if (!only.is_static) {
-                self = SelfAt(L, 1, *only.owner);
+                self = SelfAt(L, 1, *only.owner, &box);
                 if (!self) ThrowNoObject(only);
                 first = 2;
             } else if (only.is_constructor) {
@@ -124,7 +127,10 @@ bool PushSelf(lua_State* L, const Value& result) {
             }
             if (!method) ThrowMisfit(only);
             Results results;
-            method->Call(self, arguments.Data(), count, results);
+            if (box && box->origin) [[unlikely]]
+                CallOnMember(*box, [&] { method->Call(self, arguments.Data(), count, results); });
+            else
+                method->Call(self, arguments.Data(), count, results);
             if (results.has_result && !PushSelf(L, results.result)) PushResult(L, results.result);
             for (const Value& out : results.outs)
                 PushResult(L, out);

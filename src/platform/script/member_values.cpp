@@ -133,6 +133,12 @@ class Places {
         }
     }
 
+    bool HasChanged() const {
+        if (m_count == 0) return false;
+        const Held held(*m_origin);
+        return m_place < held.Count() && !IsSameRecord(held.Get(m_place), *m_record);
+    }
+
   private:
     const Value* m_record;
     const Origin* m_origin;
@@ -294,6 +300,13 @@ void TakeMember(lua_State* L, const Property& member, void* self) {
         ScriptState::Warn("\"" + from + "." + member.name + " = ...\" changes a copy of " +
                           s_last_copied->owner->Name() + "." + from +
                           "; keep it in a variable, change that, and write it back");
+}
+
+void CallOnMember(const Box& record, const std::function<void()>& method) {
+    if (record.value.GetKind() != Value::Kind::Instance) return method();
+    const Places places(record.value, record.origin.get(), record.place);
+    method();
+    if (places.HasChanged()) places.Write();
 }
 
 }  // namespace engine

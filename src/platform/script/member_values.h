@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "platform/script/marshal.h"
 
 namespace engine {
@@ -11,5 +13,7 @@ namespace engine {
 void PushMember(lua_State* L, const Property& member, void* self);
 // Writes the argument at index 3 to it.
 void TakeMember(lua_State* L, const Property& member, void* self);
+// Calls a method of a record that was read from a member. What it changes stays in the member.
+void CallOnMember(const Box& record, const std::function<void()>& method);
 
 }  // namespace engine

@@ -16,12 +16,14 @@ struct Item {
     int id = 0;
     std::string label;
     std::vector<int> marks;
+    void Mark(int mark) { marks.push_back(mark); }
 };
 void Describe(Class<Item>& c) {
     c.Constructor<>()
         .Field("id", &Item::id)
         .Field("label", &Item::label)
         .Field("marks", &Item::marks)
+        .Method("Mark", &Item::Mark)
         .ForScripts();
 }
 
@@ -467,6 +469,7 @@ TEST_F(ScriptTest, OneEntryOfAListIsReadAndWrittenByItself) {
          "ab"},
         {"c.notes[2] = nil c.notes[2] = nil return #c.notes, c.notes[2], c.notes[0]", "1 nothing nothing"},
         {"c.items[1].marks[1] = 7 return c.items[1].marks[1]", "7"},
+        {"c.items[1]:Mark(8) return c.items[1].marks[2], #c.items[1].marks", "8 2"},
         {"c.stops[2].x = 4 return c.stops[2].x, c.stops[1].x", "4 0"},
         {"c.stops[2].x, c.stops[2].y = 5, 6 return c.stops[2].x, c.stops[2].y", "5 6"},
         {"local s = c.stops[2]; c.stops[3].x = 7\ns.x = 8 return c.stops[2].x, c.stops[3].x, s.x", "5 7 8"},
