@@ -3,6 +3,7 @@
 local Json = {nothing = {}}  -- the empty list; any other empty table is an object
 
 local function digits(number)  -- all that it has, and no more
+    if type(number) == 'cdata' then return tostring(number):match('^-?%d+') end
     local short = ('%.14g'):format(number)
     return tonumber(short) == number and short or ('%.17g'):format(number)
 end
@@ -11,7 +12,7 @@ function Json.Text(value)
     if type(value) == 'string' then return '"' .. value:gsub('[%c"\\]', function(letter)
         return ('\\u%04x'):format(letter:byte())
     end) .. '"' end
-    if type(value) == 'number' then return digits(value) end
+    if type(value) == 'number' or type(value) == 'cdata' then return digits(value) end
     if type(value) ~= 'table' then return tostring(value) end
     if value == Json.nothing then return '[]' end
     local parts = {}
@@ -28,11 +29,18 @@ local P, R, S, V = lpeg.P, lpeg.R, lpeg.S, lpeg.V
 local C, Cc, Cf, Cg, Cs, Ct = lpeg.C, lpeg.Cc, lpeg.Cf, lpeg.Cg, lpeg.Cs, lpeg.Ct
 
 local function letter(code)  -- in UTF-8
+    if code >= 0xD800 and code < 0xE000 then code = 0xFFFD end  -- half a letter stands for none
     local function tail(shift) return 0x80 + math.floor(code / shift) % 0x40 end
     if code < 0x80 then return string.char(code) end
     if code < 0x800 then return string.char(0xC0 + math.floor(code / 0x40), tail(1)) end
     if code < 0x10000 then return string.char(0xE0 + math.floor(code / 0x1000), tail(0x40), tail(1)) end
     return string.char(0xF0 + math.floor(code / 0x40000), tail(0x1000), tail(0x40), tail(1))
+end
+
+local function exact(digits)
+    local number = tonumber(digits)
+    if math.abs(number) < 2^53 or math.abs(number) >= 2^63 or digits:find('[.eE]') then return number end
+    return load('return ' .. digits .. 'LL')()
 end
 
 local space = S(' \t\r\n')^0
@@ -47,7 +55,7 @@ local escaped =
         ['"'] = '"', ['\\'] = '\\', ['/'] = '/', b = '\b', f = '\f', n = '\n', r = '\r', t = '\t',
     }
 local text = '"' * Cs((escaped + (1 - S('"\\')))^0) * '"' * space
-local number = C(P('-')^-1 * R('09')^1 * ('.' * R('09')^1)^-1 * (S('eE') * S('+-')^-1 * R('09')^1)^-1) / tonumber
+local number = C(P('-')^-1 * R('09')^1 * ('.' * R('09')^1)^-1 * (S('eE') * S('+-')^-1 * R('09')^1)^-1) / exact
 local function listed(entry) return (entry * (',' * space * entry)^0)^-1 end
 local grammar = space * P {
     'value',

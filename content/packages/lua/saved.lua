@@ -17,7 +17,8 @@ local function pack(value, name, above)
     local function refuse(reason) error(('Saved.Write: %s %s'):format(name, reason), 0) end
     local kind = type(value)
     if kind == 'number' and (value ~= value or math.abs(value) == math.huge) then refuse('is no finite number') end
-    if kind == 'string' or kind == 'number' or kind == 'boolean' then return value end
+    local is_plain = kind == 'string' or kind == 'number' or kind == 'boolean' or kind == 'cdata'  -- a long id
+    if is_plain and next(above) then return value end
     if kind ~= 'table' then refuse('is a ' .. kind .. ', which can\'t be kept') end
     if above[value] then refuse('leads back to itself') end
     above[value] = true

@@ -22,7 +22,9 @@ function Window:Open()
     self.place = ZRUI.FindTrans(SceneObject.Find('UI_root').transform, self.name .. '_uiwindow')
 end
 
-function Window:Close() self.place.object:SetActive(false) end
+function Window:Close()
+    if self.place then self.place.object:SetActive(false) end
+end
 
 function Window:Write(path, text) ZRUI.SetText({text}, self.place, path) end
 

@@ -15,6 +15,7 @@
 #include "platform/engine/screen.h"
 #include "platform/engine/video_player.h"
 #include "platform/system/clock.h"
+#include "platform/system/log.h"
 #include "platform/system/random.h"
 
 namespace engine {
@@ -162,6 +163,9 @@ void Describe(Class<SceneObject>& c) {
         .Method("GetComponent",
                 [](const SceneObject& object, std::string_view name) -> Component* {
                     const ClassInfo* type = ClassInfo::Find(name);
+                    if (!type)
+                        Log::Write(LogLevel::Exception, "GetComponent: there is no component class \"" +
+                                                            std::string(name) + "\"");
                     return type ? object.Get(*type) : nullptr;
                 })
         .Method("AddComponent", [](SceneObject& object, std::string_view name) { return object.Add(name); })

@@ -114,9 +114,11 @@ class Reader {
                        int depth) {
         if (depth > kDeepestJson) throw InputOutputError("too deep");
         const Json& given_name = node.Get("name");
-        std::string own_name = given_name.IsAny() ? given_name.AsString() : name;
+        std::string own_name = given_name.IsString() ? given_name.AsString() : name;
         SceneObject* object;
         if (const Json& other = node.Get("template"); other.IsAny()) {
+            if (!other.IsString())
+                throw InputOutputError("the template of \"" + own_name + "\" is no text");
             const std::string path = other.AsString();
             const Json nested = ReadNested(path);
             const std::string outer = std::exchange(m_file, path);
@@ -130,10 +132,10 @@ class Reader {
         if (!top) top = object;
 
         for (const auto& [key, value] : node.AsTable()) {
-            if (key == "name" || key == "template" || value.IsNull()) continue;
-            if (key == "components")
+            if ((key == "name" && value.IsString()) || key == "template" || value.IsNull()) continue;
+            if (key == "components" && value.IsTable())
                 AddComponents(*object, value, top);
-            else if (key == "children")
+            else if (key == "children" && value.IsArray())
                 AddChildren(*object, value, top, depth);
             else
                 SetOwnField(*object, key, value);
@@ -152,7 +154,13 @@ class Reader {
 
     static bool SetKnownField(SceneObject& object, std::string_view key, const Json& value) {
         Transform& place = object.GetTransform();
-        if (key == "active")
+        if (key == "name")
+            object.name = value.AsString();
+        else if (key == "components")
+            (void)value.AsTable();
+        else if (key == "children")
+            (void)value.AsArray();
+        else if (key == "active")
             object.SetActive(value.AsBool());
         else if (key == "tag")
             object.tag = value.AsString();
@@ -170,28 +178,39 @@ class Reader {
     }
 
     void AddChildren(SceneObject& object, const Json& children, SceneObject* top, int depth) {
-        for (const Json& child : children.AsArray())
-            Build(child, "object", &object.GetTransform(), top, depth + 1);
+        for (const Json& child : children.AsArray()) {
+            if (child.IsTable())
+                Build(child, "object", &object.GetTransform(), top, depth + 1);
+            else
+                ContentFault::Report(PlaceOf(object) + "a child that is no object");
+        }
     }
 
     void AddComponents(SceneObject& object, const Json& components, SceneObject* top) {
         for (const auto& [class_name, values] : components.AsTable()) {
             if (values.IsArray()) {
                 for (const Json& one : values.AsArray())
-                    AddComponent(object, object.Add(class_name), class_name, one, top);
+                    AddComponent(object, Made(object, class_name), class_name, one, top);
             } else {
                 // An object that began as a copy may have the component already.
                 const ClassInfo* type = ClassInfo::Find(class_name);
                 Component* known = type ? object.Get(*type) : nullptr;
-                AddComponent(object, known ? known : object.Add(class_name), class_name, values, top);
+                AddComponent(object, known ? known : Made(object, class_name), class_name, values, top);
             }
         }
+    }
+
+    static Component* Made(SceneObject& object, std::string_view class_name) {
+        const ClassInfo* type = ClassInfo::Find(class_name);
+        return type && type->IsA(ClassOf<Component>()) ? object.Add(class_name) : nullptr;
     }
 
     void AddComponent(const SceneObject& object, Component* component, std::string_view class_name,
                       const Json& values, SceneObject* top) {
         if (!component)
             ContentFault::Report(PlaceOf(object) + "no component class " + std::string(class_name));
+        else if (!values.IsTable() && !values.IsNull())
+            ContentFault::Report(PlaceOf(object) + std::string(class_name) + ": its fields stand in { }");
         else if (!values.IsNull())
             m_fields.push_back({component, values, top, PlaceOf(object)});
     }

@@ -203,13 +203,18 @@ int SetProperty(lua_State* L) {
             lua_rawget(L, lua_upvalueindex(2));
             if (!lua_isnil(L, -1))
                 throw ArgumentError(std::string("\"") + name + "\" is a constant and can't be changed");
-            throw ArgumentError(std::string("no member \"") + (name ? name : "?") + "\" to write");
+            const auto& type = *static_cast<const ClassInfo*>(lua_touserdata(L, lua_upvalueindex(3)));
+            throw ArgumentError(type.Name() + " has no member \"" + (name ? name : "?") + "\" to write");
         }
         if (!property->set) throw ArgumentError("\"" + property->name + "\" can only be read");
         void* self = property->is_static ? nullptr : SelfAt(L, 1, *property->owner);
         if (!self && !property->is_static)
             throw ArgumentError(property->name + " needs an instance of " + property->owner->Name());
-        TakeMember(L, *property, self);
+        try {
+            TakeMember(L, *property, self);
+        } catch (const InvalidCastError& error) {
+            throw InvalidCastError(property->owner->Name() + "." + property->name + ": " + error.what());
+        }
         return 0;
     });
     return count >= 0 ? count : lua_error(L);
@@ -308,10 +313,11 @@ void PushIndex(lua_State* L, const Members& members) {
     lua_call(L, 3, 1);
 }
 
-void PushSetter(lua_State* L, int properties, int constants) {
+void PushSetter(lua_State* L, const ClassInfo& type, int properties, int constants) {
     lua_pushvalue(L, properties);
     lua_pushvalue(L, constants);
-    lua_pushcclosure(L, SetProperty, 2);
+    lua_pushlightuserdata(L, const_cast<ClassInfo*>(&type));
+    lua_pushcclosure(L, SetProperty, 3);
 }
 
 // Every class is a global under its bare name. One whose name has dots also stands in tables of those names.
@@ -380,7 +386,7 @@ void BindClass(lua_State* L, const ClassInfo& type) {
 
     PushIndex(L, members);
     lua_setfield(L, meta, "__index");
-    PushSetter(L, members.properties, members.constants);
+    PushSetter(L, type, members.properties, members.constants);
     lua_setfield(L, meta, "__newindex");
     lua_pushcfunction(L, BoxText);
     lua_setfield(L, meta, "__tostring");
@@ -403,7 +409,7 @@ void BindClass(lua_State* L, const ClassInfo& type) {
     lua_newtable(L);  // of the class itself
     lua_pushvalue(L, members.constants);
     lua_setfield(L, -2, "__index");
-    PushSetter(L, members.statics, members.constants);
+    PushSetter(L, type, members.statics, members.constants);
     lua_setfield(L, -2, "__newindex");
     lua_pushliteral(L, "new");
     lua_rawget(L, methods);

@@ -54,7 +54,7 @@ const char* const kRuntimeManual = R"(
 
 ## What comes with the language
 
-Lua 5.1 with its functions and the libraries string, table, math, coroutine and bit. Of os there are time, clock, date and difftime, of debug what only looks at things. There is no io; ZRFileUtil reads and writes files, whose folder is ZRUtil.GetPersistentDataPath(). An integer beyond 2^53 is written 9007199254740993LL.
+Lua 5.1 with its functions and the libraries string, table, math, coroutine and bit. Of os there are time, clock, date and difftime, of debug what only looks at things. There is no io; ZRFileUtil reads and writes files, whose folder is ZRUtil.GetPersistentDataPath(). An integer beyond 2^53 is written 9007199254740993LL. What joins texts with .. writes 14 digits of a number: longer ids need tostring(id).
 
     require(name: text)                                 a script beside yours, or one of the game's own
     print(...)                                          one line on standard output

@@ -7,6 +7,7 @@
 #include <condition_variable>
 #include <cstdio>
 #include <ctime>
+#include <map>
 #include <mutex>
 #include <set>
 #include <thread>
@@ -259,16 +260,37 @@ function pairs(t)
 end
 
 -- Ids have more digits than Lua shows by itself.
-local text_of, format = tostring, string.format
-function tostring(value)
-    if kind(value) == 'number' and value % 1 == 0 and value >= -2^63 and value < 2^63 then
-        return format('%d', value)
+local text_of, format, pick, unpacked = tostring, string.format, select, unpack
+local function is_whole(value)
+    return kind(value) == 'number' and value % 1 == 0 and value >= -2^63 and value < 2^63
+end
+function tostring(value) return is_whole(value) and format('%d', value) or text_of(value) end
+local function is_id(value) return is_whole(value) and (value >= 1e14 or value <= -1e14) end
+function string.format(text, ...)
+    local count = pick('#', ...)
+    for i = 1, count do
+        if is_id((pick(i, ...))) then
+            local values = {...}
+            for j = i, count do
+                if is_id(values[j]) then values[j] = format('%d', values[j]) end  -- serves as a number too
+            end
+            return format(text, unpacked(values, 1, count))
+        end
     end
-    return text_of(value)
+    return format(text, ...)
+end
+local concat, find, try = table.concat, string.find, pcall
+function table.concat(list, between, from, to)
+    local is_joined, text = try(concat, list, between, from, to)
+    if not is_joined then return concat(list, between, from, to) end  -- the error tells the caller's place
+    if not find(text, 'e+1', 1, true) then return text end  -- no number was shortened
+    local texts = {}
+    for i = from or 1, to or #list do texts[i] = is_id(list[i]) and format('%d', list[i]) or list[i] end
+    return concat(texts, between, from or 1, to or #list)
 end
 
 -- The library can't be interrupted while it matches.
-local find, match, gmatch, gsub, byte = string.find, string.match, string.gmatch, string.gsub, string.byte
+local match, gmatch, gsub, byte = string.match, string.gmatch, string.gsub, string.byte
 function string.find(text, pattern, from, plain)
     if not plain then check(text, pattern, from, false, true)
     elseif kind(pattern) == 'string' and #pattern > 200 then return find_long(text, pattern, from) end
@@ -589,9 +611,13 @@ void ScriptState::Warn(std::string_view text) {
     if (!Warned) return;
     const std::string place = CallingPlace();
     if (place.empty()) return;
-    static auto* said = new std::set<std::string>;
-    const std::string line = place + ": " + std::string(text);
-    if (said->insert(line).second) Warned(line.c_str());
+    // A line that asks in a loop, each time for something else, has said enough after a while.
+    constexpr size_t kMostFromOnePlace = 10;
+    static auto* said = new std::map<std::string, std::set<std::string, std::less<>>>;
+    std::set<std::string, std::less<>>& here = (*said)[place];
+    if (here.size() > kMostFromOnePlace || !here.emplace(text).second) return;
+    const bool is_last = here.size() > kMostFromOnePlace;
+    Warned((place + ": " + (is_last ? "and so on" : std::string(text))).c_str());
 }
 
 lua_State* ScriptState::Raw() const {

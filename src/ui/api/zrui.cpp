@@ -31,6 +31,13 @@ ZRUI::Transform* SearchBreadthFirst(ZRUI::Transform* start, Visit visit) {
     return nullptr;
 }
 
+// A misspelt class is on no object.
+const engine::ClassInfo* FindClass(std::string_view name) {
+    const engine::ClassInfo* type = engine::ClassInfo::Find(name);
+    if (!type) LogScriptMistake("there is no component class \"" + std::string(name) + "\"");
+    return type;
+}
+
 std::string WithPath(const char* text, const ZRUI::Path& path) {
     return path ? std::string(text) + ",path:" + *path : text;
 }
@@ -133,7 +140,7 @@ Component* ZRUI::GetComponent(std::string_view comp, Transform* trans, const Pat
         ReportError("GetTrans trans null:");
         return nullptr;
     }
-    const engine::ClassInfo* type = engine::ClassInfo::Find(comp);
+    const engine::ClassInfo* type = FindClass(comp);
     return type ? target->Owner().Get(*type) : nullptr;
 }
 
@@ -145,7 +152,7 @@ std::optional<std::vector<Component*>> ZRUI::GetComponentList(std::string_view c
         return std::nullopt;
     }
     std::vector<Component*> list;
-    if (const engine::ClassInfo* type = engine::ClassInfo::Find(comp))
+    if (const engine::ClassInfo* type = FindClass(comp))
         SearchBreadthFirst(target, [&](Transform& item) {
             if (Component* found = item.Owner().Get(*type)) list.push_back(found);
             return false;

@@ -121,7 +121,11 @@ engine::Component* WindowManager::GetController(const std::string& plugin_name, 
     if (!window) return nullptr;
     if (auto* controller = window->Owner().Get<BaseController>()) return controller;
     if (auto* view = window->Owner().Get<ViewBase>()) return view;
-    return window->Owner().Get<BaseView>();
+    if (auto* view = window->Owner().Get<BaseView>()) return view;
+    if (s_state->missing.insert(window->Name()).second)
+        engine::ContentFault::Report(window->Name() + ".template.json: nothing at its top opens it, such as " +
+                                     "WindowBaseCtl");
+    return nullptr;
 }
 
 void WindowManager::RemoveWindow(const std::string& name) {

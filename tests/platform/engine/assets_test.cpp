@@ -204,6 +204,8 @@ TEST_F(AssetsTest, MistakesInTemplatesAreNamedAndEndlessOnesRefused) {
     Write("loop.template.json", R"({"children": [{"template": "loop"}]})");
     Write("window.template.json",
           R"({"children": [{"name": "row", "children": [{"name": "lamp", "positon": 1, "angles": "up"}]}]})");
+    Write("shapes.template.json",
+          R"({"children": [5, {"name": "lamp", "components": {"Lamp": 7}}, {"name": 3, "children": {}}]})");
     Write("comma.template.json", "{\"tag\": \"x\",\n }");
     Write("outer.template.json", R"({"children": [{"template": "comma"}]})");
     static std::string s_told;
@@ -220,12 +222,15 @@ TEST_F(AssetsTest, MistakesInTemplatesAreNamedAndEndlessOnesRefused) {
     for (int again = 0; again < 2; ++again) {
         EXPECT_FALSE(Assets::Load("outer", ClassOf<Object>()));
         EXPECT_TRUE(Assets::Load("window", ClassOf<Object>())) << "the rest is there";
+        EXPECT_TRUE(Assets::Load("shapes", ClassOf<Object>()));
     }
     ContentFault::Told = nullptr;
-    EXPECT_EQ(std::ranges::count(s_told, '\n'), 3) << s_told;
+    EXPECT_EQ(std::ranges::count(s_told, '\n'), 7) << s_told;
     for (const char* part : {"outer.template.json: comma: line 2",
                              "window.template.json: \"window/row/lamp\": unknown entry \"positon\"",
-                             "\"window/row/lamp\": angles: "})
+                             "\"window/row/lamp\": angles: ", "\"shapes\": a child that is no object",
+                             "\"shapes/lamp\": Lamp: its fields", "\"shapes/object\": name: ",
+                             "\"shapes/object\": children: "})
         EXPECT_NE(s_told.find(part), std::string::npos) << part << " in\n" << s_told;
 }
 

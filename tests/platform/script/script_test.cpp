@@ -241,6 +241,11 @@ TEST_F(ScriptTest, NumbersKeepTheirDigitsAsTextsAndKeys) {
         {"local t = Desk.Round({['5'] = 'text'}) return t['5'], t[5]", "text nothing"},
         {"return tostring(1234567890123456), tostring(-5), tostring(0.5), tostring(1/0), tostring(nil)",
          "1234567890123456 -5 0.5 inf nil"},
+        {"local id = 1234567890123456\n"
+         "return ('%s|%d|%.1f|%s'):format(id, id, id, 0.5), table.concat({'a', id, 'c'}, ','), "
+         "('%.17g'):format(1.7976931348623157e308), pcall(table.concat, {id, {}})",
+         "1234567890123456|1234567890123456|1234567890123456.0|0.5 a,1234567890123456,c "
+         "1.7976931348623157e+308 false invalid value (table) at index 2 in table for 'concat'"},
         {"local t = Desk.Round({'first', ['007'] = 'agent'}) return t[1], t['007']", "first agent"},
     };
     for (const auto& test : kCases)
@@ -273,7 +278,7 @@ TEST_F(ScriptTest, ValuesKeepTheirMeaningBothWays) {
         {"return Desk.Call(function(x) return Desk.Call(function(y) error('inner') end, x) end, 1)",
          "! inner"},
         {"Desk.count = Desk.count + 5; return Desk.count", "5"},
-        {"Desk.nothing = 1", "! no member \"nothing\" to write"},
+        {"Desk.nothing = 1", "! Desk has no member \"nothing\" to write"},
         {"return Desk.nothing", "nothing"},
         {"local i = Item(); i.id = 7; i.label = 'x'; i.marks = {1, 2}; return Desk.Label(i), #i.marks",
          "x7 2"},
