@@ -164,8 +164,8 @@ void Describe(Class<SceneObject>& c) {
                 [](const SceneObject& object, std::string_view name) -> Component* {
                     const ClassInfo* type = ClassInfo::Find(name);
                     if (!type)
-                        Log::Write(LogLevel::Exception, "GetComponent: there is no component class \"" +
-                                                            std::string(name) + "\"");
+                        Log::Write(LogLevel::Exception,
+                                   "GetComponent: there is no component class \"" + std::string(name) + "\"");
                     return type ? object.Get(*type) : nullptr;
                 })
         .Method("AddComponent", [](SceneObject& object, std::string_view name) { return object.Add(name); })

@@ -117,8 +117,7 @@ class Reader {
         std::string own_name = given_name.IsString() ? given_name.AsString() : name;
         SceneObject* object;
         if (const Json& other = node.Get("template"); other.IsAny()) {
-            if (!other.IsString())
-                throw InputOutputError("the template of \"" + own_name + "\" is no text");
+            if (!other.IsString()) throw InputOutputError("the template of \"" + own_name + "\" is no text");
             const std::string path = other.AsString();
             const Json nested = ReadNested(path);
             const std::string outer = std::exchange(m_file, path);

@@ -226,11 +226,11 @@ TEST_F(AssetsTest, MistakesInTemplatesAreNamedAndEndlessOnesRefused) {
     }
     ContentFault::Told = nullptr;
     EXPECT_EQ(std::ranges::count(s_told, '\n'), 7) << s_told;
-    for (const char* part : {"outer.template.json: comma: line 2",
-                             "window.template.json: \"window/row/lamp\": unknown entry \"positon\"",
-                             "\"window/row/lamp\": angles: ", "\"shapes\": a child that is no object",
-                             "\"shapes/lamp\": Lamp: its fields", "\"shapes/object\": name: ",
-                             "\"shapes/object\": children: "})
+    for (const char* part :
+         {"outer.template.json: comma: line 2",
+          "window.template.json: \"window/row/lamp\": unknown entry \"positon\"",
+          "\"window/row/lamp\": angles: ", "\"shapes\": a child that is no object",
+          "\"shapes/lamp\": Lamp: its fields", "\"shapes/object\": name: ", "\"shapes/object\": children: "})
         EXPECT_NE(s_told.find(part), std::string::npos) << part << " in\n" << s_told;
 }
 
