@@ -314,7 +314,8 @@ void TerminalView::Tell() {
                 since = known == before->second.end() ? now : known->second;
             }
             if (since != kSaid && now - since >= kMoment) {
-                if (!line.empty()) Write("  " + line.substr(line.find_first_not_of(' ')) + "\n");
+                const size_t start = line.find_first_not_of(' ');
+                if (start != std::string::npos) Write("  " + line.substr(start) + "\n");
                 since = kSaid;
             }
             all[name][line] = since;

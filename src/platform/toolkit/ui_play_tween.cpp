@@ -24,6 +24,7 @@ void UIPlayTween::Play(bool forward) {
     }
     if (playDirection == Direction::Reverse) forward = !forward;
     m_played_forward = forward;
+    m_played_last = LastAsked::For(target, "tweeners " + std::to_string(tweenGroup));
     const Function<void()> finished(this, &UIPlayTween::TweenerFinished);
     for (const Ref<UITweener>& tweener : tweeners) {
         if (!tweener || tweener->tweenGroup != tweenGroup) continue;
@@ -47,8 +48,9 @@ void UIPlayTween::TweenerFinished() {
     if (m_running == 0 || --m_running > 0) return;
     SceneObject* target = tweenTarget ? tweenTarget.Get() : &Owner();
     auto end = m_played_forward ? Disable::AfterForward : Disable::AfterReverse;
-    // Only itself: what lies below must be there when it opens again.
-    if (disableWhenFinished == end) target->SetActive(false);
+    // Only itself: what lies below must be there when it opens again. Another button may have opened it
+    // meanwhile.
+    if (disableWhenFinished == end && m_played_last) target->SetActive(false);
     onFinished.Guarded("onFinished");
 }
 

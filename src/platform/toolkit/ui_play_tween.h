@@ -2,6 +2,7 @@
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
+#include "platform/engine/last_asked.h"
 
 namespace engine {
 
@@ -29,6 +30,7 @@ class UIPlayTween : public Component {
   private:
     void TweenerFinished();
 
+    LastAsked::Ticket m_played_last;
     int m_running = 0;
     bool m_played_forward = true;
 };

@@ -225,6 +225,15 @@ TEST_F(ControlsTest, WhatIsHiddenAtWorkIsDoneWhenItIsShownAgain) {
     EXPECT_FALSE(window->Owner().IsActive());
     play->Play(true);
     EXPECT_TRUE(tick->Owner().IsActive());
+    // One button closes it, another one opens it again on the way.
+    Frames(5);
+    auto* opener = Make<UIPlayTween>("opener", root);
+    opener->tweenTarget = &window->Owner();
+    play->Play(false);
+    Frames(1);
+    opener->Play(true);
+    Frames(5);
+    EXPECT_TRUE(window->Owner().IsActive());
 
     // One that begins with its object is still to be seen: windows are hidden when they are made.
     auto* opening = Make<UIWidget>("opening", root)->Owner().Add<UITweenAlpha>();
