@@ -60,7 +60,9 @@ void Unfold(const Transform* holder) {
     Transform* around = holder ? holder->Parent() : nullptr;
     if (!around) return;
     around->SetLocalScale({1, 0.5f, 1});
-    engine::Tween::Scale(around, engine::Vector3::One(), 0.4f).SetEase(engine::Ease::OutBack);
+    engine::Tween::Scale(around, engine::Vector3::One(), 0.4f)
+        .SetEase(engine::Ease::OutBack)
+        .SetIgnoreTimeScale();
 }
 
 void SetPopListAnimate(Transform* drop_list, bool drop_down) {

@@ -60,7 +60,7 @@ void JoystickComponent::FadeJoystick(float endAlpha, float dur) {
             return shown ? shown->color.a : 0;
         },
         [](JoystickComponent& stick, float alpha) { stick.SetJoystickAlpha(alpha); }};
-    engine::Tween::To(this, kAlpha, endAlpha, dur);
+    engine::Tween::To(this, kAlpha, endAlpha, dur).SetIgnoreTimeScale();
 }
 
 void JoystickComponent::SetJoystickAlpha(float alpha) {

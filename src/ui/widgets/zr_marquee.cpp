@@ -97,6 +97,7 @@ void ZRMarquee::BeginDisplay() {
     m_move = engine::Tween::MoveLocal(item, run.end, run.seconds)
                  .SetEase(engine::Ease::Linear)
                  .SetDelay(m_interval)
+                 .SetIgnoreTimeScale()
                  .OnComplete({this, &ZRMarquee::Arrived});
 }
 
