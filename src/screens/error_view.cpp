@@ -14,8 +14,18 @@ void ErrorView::view_init(const Table&) {
     if (Transform* tabs = Find("close_btn_tab_root"))
         for (const char* name : {"on_tab", "off_tab"})
             if (Transform* tab = tabs->Find(name)) m_close_tab_group.AddTab(tab);
+    for (const char* name : {"title_lb", "left_btn", "right_btn"})
+        if (Transform* place = Util::GetTrans(&GetTransform(), name))
+            m_own_texts.emplace_back(place, UiUtil::GetLabel(place));
     m_play_tween = Owner().Get<engine::UIPlayTween>();
     SetDepthAboveBasic(101);
+}
+
+// The next box has nothing to do with this one.
+void ErrorView::SwitchedOff() {
+    WindowBaseView::SwitchedOff();
+    for (const auto& [place, text] : m_own_texts)
+        UiUtil::SetLabel(place.Get(), text);
 }
 
 engine::Step ErrorView::view_open(Table map) {

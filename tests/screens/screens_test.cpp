@@ -95,9 +95,9 @@ TEST_F(ScreensTest, TheBoxHasTheButtonsItIsGiven) {
     Box(two);
     EXPECT_EQ(Press("close_btn"), "closed");
 
-    // What an earlier box was given is forgotten, but for its title.
-    EXPECT_EQ(Box({{"content", "Sold."}, {"center_btn_lb", "Good"}}), "Shop: Sold. [Good]");
-    EXPECT_EQ(Box({{"content", "Wait."}, {"button_num", 0}}), "Shop: Wait.");
+    // What an earlier box was given is forgotten.
+    EXPECT_EQ(Box({{"content", "Sold."}, {"center_btn_lb", "Good"}}), "Notice: Sold. [Good]");
+    EXPECT_EQ(Box({{"content", "Wait."}, {"button_num", 0}}), "Notice: Wait.");
     MsgManager::Broadcast("Error:action_close");
     Frames(3);
     EXPECT_EQ(Box(), "closed");
