@@ -107,6 +107,15 @@ TEST_F(FogTest, CellsAndObjectsFlashTogether) {
     Frames(1);
     EXPECT_EQ(flashes->GetPixel(2, 1), kRest);
     EXPECT_EQ(MaterialOf(marker)->Get<Color>("_Color"), WorldMapFog::kNoTwinkleColor);
+
+    near_fog->SetGridTwinkle({&marker->GetTransform()}, 9, {now}, {0}, {0}, true);
+    Frames(1, 0.5);
+    near_fog->Owner().SetActive(false);
+    near_fog->ClearTwink(&marker->GetTransform());
+    MaterialOf(marker)->Set("_Color", Color{1, 0, 0, 1});  // it is something else now
+    near_fog->Owner().SetActive(true);
+    Frames(1);
+    EXPECT_EQ(MaterialOf(marker)->Get<Color>("_Color"), (Color{1, 0, 0, 1}));
 }
 
 // The whole picture again from the list of cells, as plainly as possible.

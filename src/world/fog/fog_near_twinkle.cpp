@@ -46,6 +46,12 @@ void FogNearTwinkle::ClearTwink(const engine::Transform* trans) {
     const Renderers& renderers = found->second.renderers;
     m_clear_twink.insert(m_clear_twink.end(), renderers.begin(), renderers.end());
     m_twink_id_dict.erase(found);
+    if (!IsRunning()) SwitchedOff();
+}
+
+// No update sets them back, and by the next one they may be something else.
+void FogNearTwinkle::SwitchedOff() {
+    Show(std::exchange(m_clear_twink, {}), WorldMapFog::kNoTwinkleColor);
 }
 
 void FogNearTwinkle::Reset() {
@@ -54,7 +60,7 @@ void FogNearTwinkle::Reset() {
 }
 
 void FogNearTwinkle::Update() {
-    if (!m_clear_twink.empty()) Show(std::exchange(m_clear_twink, {}), WorldMapFog::kNoTwinkleColor);
+    Show(std::exchange(m_clear_twink, {}), WorldMapFog::kNoTwinkleColor);
     if (m_twink_id_dict.empty()) return;
     std::erase_if(m_twink_id_dict, [](const auto& item) { return !item.first; });
     double now = engine::Time::RealSinceStart();

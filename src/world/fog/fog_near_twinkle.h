@@ -26,6 +26,7 @@ class FogNearTwinkle : public engine::Component {
     void Reset();  // the objects keep the colours that they have
 
     void Update() override;
+    void SwitchedOff() override;
 
   private:
     using Renderers = std::vector<engine::Ref<engine::Renderer>>;
