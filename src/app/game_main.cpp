@@ -15,7 +15,6 @@
 #include "core/settings/const.h"
 #include "core/settings/device_description.h"
 #include "core/settings/url_replace_model.h"
-#include "core/settings/util_user_data.h"
 #include "platform/drawing/render_settings.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/class_builder.h"
@@ -160,7 +159,6 @@ void GameMain::Reload() {
     if (m_is_reloading) return;
     m_is_reloading = true;
     BinDatabase::UnInit();
-    UtilUserData::LoginTime = 0;
     if (LuaManager* host = ScriptHost()) {
         host->UnInit();
         Scene::Destroy(host->Looper());
@@ -203,8 +201,7 @@ engine::Step GameMain::aciton_handle_reload() {
         }
         constexpr Manager::Entry kEnd[] = {{"ConfigUtil", ConfigUtil::Init},
                                            {"IapManager", IapManager::UnInit},
-                                           {"managers", Manager::UnInit},
-                                           {"UtilUserData", UtilUserData::Init}};
+                                           {"managers", Manager::UnInit}};
         for (const Manager::Entry& entry : kEnd)
             engine::Guarded(entry.name, entry.run);
         EndScene();

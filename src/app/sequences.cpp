@@ -123,11 +123,9 @@ Manager::FromAbove Order() {
     Manager::FromAbove order;
     order.init = {
         {"ManagerHelper", Manager::CreateManagerObj},
-        {"LogManager", LogManager::Init},
         {"GamePlugin", GamePlugin::PluginRegister},
         {"PluginManager", PluginManager::Init},
         {"BinDatabase", BinDatabase::Init},
-        {"Database", Database::Init},
         {"NetHttpProtocol", NetHttpProtocol::Init},
         {"NetHttp", NetHttp::Init},
         {"NetSocketProtocol", NetSocketProtocol::Init},
@@ -148,7 +146,6 @@ Manager::FromAbove Order() {
     order.uninit = {
         {"ProxyDeepLinkManager", ProxyDeepLinkManager::UnInit},
         {"BinDatabase", BinDatabase::UnInit},
-        {"Database", Database::UnInit},
         {"MsgManager", MsgManager::UnInit},
         {"TimerManager", TimerManager::UnInit},
         {"UrlReplaceModel", UrlReplaceModel::UnInit},

@@ -52,9 +52,10 @@ struct State {
     bool has_init = false;
 };
 SessionPart<State> s_state;
+SessionVariable<bool> s_can_remove{true};
 
 // These outlast a reload.
-bool s_music_switch = true, s_sound_switch = true, s_can_remove = true;
+bool s_music_switch = true, s_sound_switch = true;
 Ref<AudioSource> s_last_audio_source;
 
 // The name that the source was started under. Its clip may have been asked for under other ones since.

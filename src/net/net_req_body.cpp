@@ -95,7 +95,7 @@ constexpr Entry kHeader[] = {
     {"sid", How::Number, [](const NetReq&) -> Fact { return BinDatabase::ServerId(); }},
     {"rtype", How::Number, [](const NetReq& request) -> Fact { return request.m_refresh_type; }},
     {"rid", How::Plain, [](const NetReq&) -> Fact { return AccountUtil::AccountRid(); }},
-    {"login_time", How::Number, [](const NetReq&) -> Fact { return UtilUserData::LoginTime; }},
+    {"login_time", How::Number, [](const NetReq&) -> Fact { return *UtilUserData::LoginTime; }},
     {"npc", How::Number, [](const NetReq&) -> Fact { return 0; }},
 };
 
@@ -215,7 +215,7 @@ Package::Package(const NetReq& request) {
     text(&Message::mutable_cmd, request.m_command);
     message.set_request(request.ToJson());
     number(&Message::set_raid_id, UtilUserData::RaidId);
-    text(&Message::mutable_extra_info, UtilUserData::ExtraInfo.value_or(""));
+    text(&Message::mutable_extra_info, (*UtilUserData::ExtraInfo).value_or(""));
     text(&Message::mutable_chat_scene, UtilUserData::ChatScene.value_or(""));
 }
 

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/bus/session.h"
 #include "core/json/json.h"
 #include "resources/asset_record.h"
 #include "resources/asset_registry.h"
@@ -63,8 +64,8 @@ class AssetUpdateManager {
     static void GetUpdateProgress(int64_t& cur_size, int64_t& total_size);
     static bool IsFinishedBaseUpdate();
 
-    static inline int32_t UpdateInterval = 200;  // frames between writings of the manifest
-    static inline bool NeedReloadBase = false;   // the package "base" is being replaced
+    static inline int32_t UpdateInterval = 200;                 // frames between writings of the manifest
+    static inline SessionVariable<bool> NeedReloadBase{false};  // the package "base" is being replaced
     // From now on nothing more is put into place, until the next Init.
     static void SetDiskFull() { MarkDiskFull(true); }
     static void MarkDiskFull(bool is_full);

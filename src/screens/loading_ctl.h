@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "core/bus/session.h"
 #include "platform/engine/last_asked.h"
 #include "ui/windows/window_base_ctl.h"
 
@@ -39,8 +40,8 @@ class LoadingCtl : public WindowBaseCtl {
     bool m_is_animation_finish = false;
     engine::LastAsked m_download;
     engine::LastAsked m_start;
-    static inline bool m_download_finish = false;
-    static inline LoadingStage s_stage = LoadingStage::Preparing;
+    bool m_download_finish = false;
+    static inline SessionVariable<LoadingStage> s_stage{LoadingStage::Preparing};
 };
 
 }  // namespace game

@@ -1,3 +1,4 @@
+#include <map>
 #include <set>
 
 #include "app/game_main.h"
@@ -113,6 +114,45 @@ TEST_F(ReloadTest, EndsAllObjectsWhereverTheyHang) {
     Frames(1);
     EXPECT_EQ(roots(), first);
     EXPECT_EQ(engine::Scene::Find("mine"), nullptr);
+}
+
+TEST_F(ReloadTest, RenewsWhatBelongsToTheSessionAndNothingElse) {
+    Start("release");
+    engine::ScriptState scripts{{}};
+    scripts.BindClasses();
+    const auto read = [&](const std::string& value) {
+        return scripts.RunText("return tostring(" + value + ")", "read")[0].As<std::string>();
+    };
+    const auto set = [&](const std::string& variable, const std::string& value) {
+        scripts.RunText(variable + " = " + value, "set");
+    };
+    const struct {
+        const char* variable;
+        const char* changed;
+        bool stays = false;
+    } cases[] = {
+        {"AssetUpdateManager.NeedReloadBase", "true"},
+        {"BattleSceneMgr.IsSimulator", "true"},
+        {"BinDatabase.LoginOver", "true"},
+        {"BinDatabase.ServerId", "9"},
+        {"TimerManager.Interval", "9"},
+        {"UtilUserData.ExtraInfo", "'9'"},
+        {"UtilUserData.LoginTime", "9"},
+        {"UtilUserData.RaidId", "9", true},
+        {"ResMgr.m_max_load_num", "9", true},
+    };
+    std::map<std::string, std::string> first;
+    for (const auto& test : cases) {
+        first[test.variable] = read(test.variable);
+        set(test.variable, test.changed);
+    }
+    MsgManager::Broadcast("system:reload");
+    Frames(1);
+    for (const auto& test : cases) {
+        EXPECT_EQ(read(test.variable), test.stays ? read(test.changed) : first[test.variable])
+            << test.variable;
+        if (test.stays) set(test.variable, first[test.variable]);
+    }
 }
 
 TEST_F(ReloadTest, HelpsWhateverScriptsDid) {

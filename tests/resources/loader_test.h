@@ -28,7 +28,6 @@ class LoaderTest : public ContentUpdate {
             facts.system_memory = 8000;
         });
         Manager::CreateManagerObj();
-        BinDatabase::SetLoginOver(true);
         m_place = engine::SceneObject::Create("place");
     }
     ~LoaderTest() override {
@@ -36,11 +35,11 @@ class LoaderTest : public ContentUpdate {
         ResourceManager::UnInit();
 
         ResourceManager::HandedIn() = {};
-        BinDatabase::SetLoginOver(false);
     }
 
     void Start() const {
         Session::End();
+        BinDatabase::SetLoginOver(true);
         Manager::CreateManagerObj();
         ResourceManager::Init();
         ResMgr::Init();

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/bus/session.h"
 #include "core/json/json.h"
 
 namespace game {
@@ -26,7 +27,7 @@ enum class ERR_CODE : int32_t {
 class LoginModel {
   public:
     // Set by the scripts once the player is in; the loading screen waits for it.
-    static inline bool IsFinishedLogin = false;
+    static inline SessionVariable<bool> IsFinishedLogin{false};
 
     // The client's number of a system language; 0, English, for those it does not have.
     static int32_t GetLangId(std::string_view system_language);

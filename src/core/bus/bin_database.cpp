@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "core/bus/session.h"
 #include "core/bus/timer_manager.h"
 #include "core/logs/debuger.h"
 #include "core/scripts/live_texts.h"
@@ -18,24 +19,25 @@ namespace {
 
 constexpr int64_t kNoSample = std::numeric_limits<int64_t>::max();
 
-std::map<std::string, std::deque<BinDatabase::Item>> s_queues;  // none is empty
-std::map<std::string, uint32_t> s_node_types;
+struct State {
+    std::map<std::string, std::deque<BinDatabase::Item>> queues;  // none is empty
+    std::map<std::string, uint32_t> node_types;
+    int64_t last_seq = 0;
+    int32_t server_id = -1;
+    int32_t user_id = 0;
+    bool login_over = false;
+};
+SessionPart<State> s_state;
+SessionPart<std::map<std::string, TableItem>> s_snapshots;
+
 LiveTexts& s_updated = *new LiveTexts;  // outlives all script states
 std::unordered_set<std::string> s_updated_names;
-int64_t s_last_seq = 0;
-
-std::map<std::string, TableItem> s_snapshots;
 
 }  // namespace
 
 void BinDatabase::Init() {
-    s_queues.clear();
-    s_node_types.clear();
+    *s_state = {};
     ClearUpdateTableNameList();
-    s_last_seq = 0;
-    s_curr_sid = -1;
-    s_curr_uid = 0;
-    s_login_over = false;
     onDataTableUpdate.Clear();
     m_sync_precise_time_cost = kNoSample;
     m_sync_precise_game_time_func = nullptr;
@@ -46,17 +48,17 @@ void BinDatabase::UnInit() {
     m_set_table_seq_cbk = nullptr;
     m_sync_precise_game_time_func = nullptr;
     m_sync_precise_time_cost = kNoSample;
-    s_node_types.clear();
+    s_state->node_types.clear();
 }
 
 void BinDatabase::AddTable(const std::string& name, int32_t update_type, std::string data, int64_t seq,
                            uint32_t node_type) {
-    if (seq == 0) seq = ++s_last_seq;
-    s_node_types[name] = node_type;
+    if (seq == 0) seq = ++s_state->last_seq;
+    s_state->node_types[name] = node_type;
     // Numbers come from outside: one too large must wrap, not trap.
     seq = static_cast<int64_t>(static_cast<uint64_t>(seq) * 10);
 
-    auto& queue = s_queues[name];
+    auto& queue = s_state->queues[name];
     const auto place =
         std::lower_bound(queue.begin(), queue.end(), seq,
                          [](const Item& item, int64_t number) { return item->m_data_seq < number; });
@@ -69,32 +71,32 @@ void BinDatabase::AddTable(const std::string& name, int32_t update_type, std::st
 }
 
 int64_t BinDatabase::GetSeqNo(const std::string& name) {
-    const auto queue = s_queues.find(name);
-    return queue == s_queues.end() ? 0 : queue->second.front()->m_data_seq;
+    const auto queue = s_state->queues.find(name);
+    return queue == s_state->queues.end() ? 0 : queue->second.front()->m_data_seq;
 }
 
 BinDatabase::Item BinDatabase::GetTable(const std::string& name) {
-    const auto queue = s_queues.find(name);
-    if (queue != s_queues.end()) return queue->second.front();
+    const auto queue = s_state->queues.find(name);
+    if (queue != s_state->queues.end()) return queue->second.front();
     Debuger::Log("[BinDatabase]:no data, " + name);
     return nullptr;
 }
 
 BinDatabase::Item BinDatabase::PopTable(const std::string& name) {
-    const auto queue = s_queues.find(name);
-    if (queue == s_queues.end()) return nullptr;
+    const auto queue = s_state->queues.find(name);
+    if (queue == s_state->queues.end()) return nullptr;
     Item first = std::move(queue->second.front());
     queue->second.pop_front();
-    if (queue->second.empty()) s_queues.erase(queue);
+    if (queue->second.empty()) s_state->queues.erase(queue);
     return first;
 }
 
 std::vector<std::string> BinDatabase::RemoveTableNameListByNodeType(uint32_t node_type) {
     std::vector<std::string> names;
-    for (const auto& [name, type] : s_node_types) {
+    for (const auto& [name, type] : s_state->node_types) {
         if (type != node_type) continue;
         names.push_back(name);
-        s_queues.erase(name);
+        s_state->queues.erase(name);
     }
     return names;
 }
@@ -116,8 +118,8 @@ void BinDatabase::SetTableSeqCbk(const engine::Function<void(std::string, int64_
     if (!callback) return;
     m_set_table_seq_cbk = callback;
     std::vector<std::pair<std::string, int64_t>> queued;
-    queued.reserve(s_queues.size());
-    for (const auto& [name, queue] : s_queues)
+    queued.reserve(s_state->queues.size());
+    for (const auto& [name, queue] : s_state->queues)
         queued.emplace_back(name, queue.front()->m_data_seq);
     // The callback may take tables, and may fail over one.
     for (const auto& [name, seq] : queued)
@@ -169,16 +171,30 @@ void BinDatabase::SyncGameTime(const std::string& command, int64_t server_micros
                     [] { m_sync_precise_game_time_func(m_sync_precise_time, m_sync_precise_timestamp); });
 }
 
-int32_t BinDatabase::UserId() {
-    return ConfigUtil::IsQuickLogin() ? ConfigUtil::GetIntField(ConfigType::QUICK_LOGIN_KEY) : s_curr_uid;
+int32_t BinDatabase::ServerId() {
+    return s_state->server_id;
+}
+void BinDatabase::SetServerId(int32_t id) {
+    s_state->server_id = id;
 }
 
-void Database::Init() {
-    s_snapshots.clear();
+int32_t BinDatabase::UserId() {
+    return ConfigUtil::IsQuickLogin() ? ConfigUtil::GetIntField(ConfigType::QUICK_LOGIN_KEY)
+                                      : s_state->user_id;
+}
+void BinDatabase::SetUserId(int32_t id) {
+    s_state->user_id = id;
+}
+
+bool BinDatabase::LoginOver() {
+    return s_state->login_over;
+}
+void BinDatabase::SetLoginOver(bool over) {
+    s_state->login_over = over;
 }
 
 const TableItem& Database::GetTable(const std::string& name, bool pop) {
-    TableItem& snapshot = s_snapshots[name];
+    TableItem& snapshot = (*s_snapshots)[name];
     while (snapshot.m_data_seq < BinDatabase::GetSeqNo(name)) {
         const BinDatabase::Item first = pop ? BinDatabase::PopTable(name) : BinDatabase::GetTable(name);
         snapshot.m_data_seq = first->m_data_seq;
@@ -188,8 +204,8 @@ const TableItem& Database::GetTable(const std::string& name, bool pop) {
 }
 
 void Database::DropData(const std::string& name) {
-    const auto snapshot = s_snapshots.find(name);
-    if (snapshot != s_snapshots.end()) std::string().swap(snapshot->second.m_data);
+    const auto snapshot = s_snapshots->find(name);
+    if (snapshot != s_snapshots->end()) std::string().swap(snapshot->second.m_data);
 }
 
 }  // namespace game

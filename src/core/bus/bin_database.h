@@ -56,12 +56,12 @@ class BinDatabase {
     // The game clock goes on from a whole second, wherever real time has leapt to.
     static void FollowReplay(double leapt_seconds);
 
-    static int32_t ServerId() { return s_curr_sid; }
-    static void SetServerId(int32_t id) { s_curr_sid = id; }
+    static int32_t ServerId();
+    static void SetServerId(int32_t id);
     static int32_t UserId();
-    static void SetUserId(int32_t id) { s_curr_uid = id; }
-    static bool LoginOver() { return s_login_over; }
-    static void SetLoginOver(bool over) { s_login_over = over; }
+    static void SetUserId(int32_t id);
+    static bool LoginOver();
+    static void SetLoginOver(bool over);
 
     static inline engine::Function<void(std::string, int64_t)> m_set_table_seq_cbk;
     static inline engine::Function<void(int64_t, int64_t)> m_sync_precise_game_time_func;
@@ -72,10 +72,6 @@ class BinDatabase {
 
   private:
     static void SetPreciseTime(int64_t milliseconds);
-
-    static inline int32_t s_curr_sid = 0;
-    static inline int32_t s_curr_uid = 0;
-    static inline bool s_login_over = false;
 };
 
 // The latest state of a table that client code has taken.
@@ -86,11 +82,8 @@ struct TableItem {
 
 class Database {
   public:
-    static void Init();
-    static void UnInit() { Init(); }
-
     // Brings the snapshot up to date from the queue. With pop it consumes what it takes; without, it sees the
-    // first queued item only. The reference lasts until the next Init.
+    // first queued item only. The reference lasts as long as the session.
     static const TableItem& GetTable(const std::string& name, bool pop);
     // For who has decoded a table and needs its bytes no more. The next one that arrives has bytes again.
     static void DropData(const std::string& name);

@@ -12,8 +12,15 @@ namespace game {
 //     ... s_state->windows ...
 //
 // It is made when first used, destroyed with the session, and made anew by the next one, so that nobody has
-// to reset fields by hand. Parts end newest first. What lasts as long as the process (settings handed in from
-// above, caches of files that can't change) is no part of it. Main thread only.
+// to reset fields by hand. Parts end newest first. Main thread only.
+//
+// Every other changeable static outlasts the reload. It is one of these:
+// - a setting: a switch or number that the build, the player or the scripts choose, until they choose anew
+//   (`Const`, the sound switches, the level at which scripts' mistakes are told);
+// - the process's own: what higher layers hand in, what it knows of the device, the player and the time, its
+//   threads' queues, caches of what can't change;
+// - tied to the scene, which ends first: references to living components and lists of them;
+// - the table of a manager that ends in an order of its own, by its UnInit.
 class Session {
   public:
     // What a part's destructor asks of another one that has ended gives a new one, which ends here too.

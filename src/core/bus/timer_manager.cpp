@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/bus/session.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/bounded.h"
 #include "platform/system/clock.h"
@@ -12,15 +13,19 @@
 namespace game {
 namespace {
 
-std::vector<TimerManager::Timer> s_timers;
+struct State {
+    std::vector<TimerManager::Timer> timers;
+    float interval = 1;
+    // The next look at the timers, in real time like their clock: the game may be paused.
+    std::optional<double> next_look;
+    float pause = 1;
+};
+SessionPart<State> s_state;
 
+// The game clock goes on.
 int64_t s_server_time = 0;  // milliseconds
 double s_set_at = 0;
 double s_frame_time = 0;
-
-// The next look at the timers, in real time like their clock: the game may be paused.
-std::optional<double> s_next_look;
-float s_pause = 1;
 
 // Single precision rounds away what a long sum of frame times is off by, which would else show as a second
 // that comes late.
@@ -33,39 +38,48 @@ int64_t SecondsAt(double real_time) {
 }
 
 void RemoveType(int64_t type) {
-    std::erase_if(s_timers, [type](const TimerManager::Timer& timer) { return timer->m_type == type; });
+    std::erase_if(s_state->timers,
+                  [type](const TimerManager::Timer& timer) { return timer->m_type == type; });
 }
 
 }  // namespace
 
 void TimerManager::Init(engine::SceneObject& helper) {
-    s_timers.clear();
+    s_state->timers.clear();
     helper.Add<TimerManager>();
     StartTimer();
 }
 
 void TimerManager::UnInit() {
     StopTimer();
-    s_timers.clear();
+    s_state->timers.clear();
 }
 
 void TimerManager::StartTimer() {
-    s_next_look = engine::Time::RealSinceStart();
-    s_pause = s_interval;
+    s_state->next_look = engine::Time::RealSinceStart();
+    s_state->pause = s_state->interval;
 }
 
 void TimerManager::StopTimer() {
-    s_next_look.reset();
+    s_state->next_look.reset();
+}
+
+float TimerManager::Interval() {
+    return s_state->interval;
+}
+
+void TimerManager::SetInterval(float seconds) {
+    s_state->interval = seconds;
 }
 
 void TimerManager::AddTimer(const Timer& timer) {
     if (!timer) return;
     if (timer->m_type != -1) RemoveType(timer->m_type);
-    s_timers.push_back(timer);
+    s_state->timers.push_back(timer);
 }
 
 TimerManager::Timer TimerManager::GetTimer(int32_t type) {
-    for (const Timer& timer : s_timers) {
+    for (const Timer& timer : s_state->timers) {
         if (timer->m_type == type) return timer;
     }
     return nullptr;
@@ -76,16 +90,17 @@ void TimerManager::RemoveTimer(int32_t type) {
 }
 
 void TimerManager::CheckTimer() {
-    const std::vector<Timer> timers = s_timers;  // callbacks add and remove some
+    const std::vector<Timer> timers = s_state->timers;  // callbacks add and remove some
     for (auto at = timers.rbegin(); at != timers.rend(); ++at) {
         const Timer& timer = *at;
         if (timer->m_run_time > GameTime()) continue;
         // The owner of a timer that was removed meanwhile may be gone, and its predicate must not run.
-        if (std::find(s_timers.begin(), s_timers.end(), timer) == s_timers.end()) continue;
+        if (std::ranges::find(s_state->timers, timer) == s_state->timers.end()) continue;
         // One that fails must not hold up those behind it, look after look.
         engine::Guarded("TimerManager.CheckTimer", [&timer] {
             if (timer->m_check_can_request && !timer->m_check_can_request(*timer)) return;
-            if (std::erase(s_timers, timer) != 0 && timer->m_call_back) timer->m_call_back(timer->m_param);
+            if (std::erase(s_state->timers, timer) != 0 && timer->m_call_back)
+                timer->m_call_back(timer->m_param);
         });
     }
 }
@@ -121,8 +136,9 @@ int64_t TimerManager::AccUnixTime() {
 
 void TimerManager::Update() {
     s_frame_time = engine::Time::RealSinceStart();
-    if (!s_next_look || s_frame_time < *s_next_look) return;
-    s_next_look = std::max(s_frame_time, *s_next_look + s_pause);
+    std::optional<double>& next_look = s_state->next_look;
+    if (!next_look || s_frame_time < *next_look) return;
+    next_look = std::max(s_frame_time, *next_look + s_state->pause);
     CheckTimer();
 }
 

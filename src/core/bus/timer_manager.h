@@ -42,8 +42,8 @@ class TimerManager : public engine::Component {
 
     static void StartTimer();
     static void StopTimer();
-    static float Interval() { return s_interval; }
-    static void SetInterval(float seconds) { s_interval = seconds; }  // from the next StartTimer
+    static float Interval();
+    static void SetInterval(float seconds);  // from the next StartTimer
 
     static void AddTimer(const Timer& timer);
     static Timer GetTimer(int32_t type);
@@ -62,9 +62,6 @@ class TimerManager : public engine::Component {
     static int64_t AccUnixTime();  // milliseconds
 
     void Update() override;
-
-  private:
-    static inline float s_interval = 1;
 };
 
 }  // namespace game

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "core/bus/session.h"
 #include "platform/engine/component.h"
 
 namespace game {
@@ -33,8 +34,7 @@ class LogManager : public engine::Component {
 
     // None once the client quits.
     static LogManager* Instance();
-    static void Init() { ForceSendImmediately = false; }
-    static inline bool ForceSendImmediately = false;
+    static inline SessionVariable<bool> ForceSendImmediately{false};
 
     static std::string CB_URL();
     static std::string LOGFILE_PATH();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/bus/manager.h"
+#include "core/bus/session.h"
 #include "core/logs/debuger.h"
 #include "platform/script/script_state.h"
 #include "platform/system/clock.h"
@@ -25,15 +26,12 @@ struct Waits {
     std::vector<WaitSecondPair> list;
 };
 
-Waits& TheWaits() {
-    static Waits* waits = new Waits;
-    return *waits;
-}
+SessionPart<Waits> s_waits;
 
 }  // namespace
 
 void LuaWaitSeconds::Init(engine::ScriptState& state) {
-    Waits& waits = TheWaits();
+    Waits& waits = *s_waits;
     waits.helper = Manager::Helper().GetOrAdd<LuaWaitSecondsHelper>();
     waits.list.clear();
     waits.function = state.Global(m_call_func_name);
@@ -42,7 +40,7 @@ void LuaWaitSeconds::Init(engine::ScriptState& state) {
 
 int LuaWaitSeconds::AddWaitSeconds(float interval) {
     if (!(interval > 0)) interval = 0;
-    Waits& waits = TheWaits();
+    Waits& waits = *s_waits;
     auto free = std::find_if(waits.list.begin(), waits.list.end(),
                              [](const WaitSecondPair& wait) { return wait.m_interval == INVALID_INTERVAL; });
     if (free == waits.list.end()) free = waits.list.insert(free, WaitSecondPair());
@@ -53,12 +51,12 @@ int LuaWaitSeconds::AddWaitSeconds(float interval) {
 }
 
 void LuaWaitSeconds::RemoveWait(int slot) {
-    Waits& waits = TheWaits();
+    Waits& waits = *s_waits;
     if (slot >= 0 && slot < static_cast<int>(waits.list.size())) waits.list[static_cast<size_t>(slot)] = {};
 }
 
 void LuaWaitSeconds::CheckWait() {
-    Waits& waits = TheWaits();
+    Waits& waits = *s_waits;
     const std::shared_ptr<engine::ScriptValue> function = waits.function.ScriptShared();
     if (!function || !function->IsOpen()) return;
     for (size_t i = 0; i < waits.list.size(); ++i) {

@@ -8,7 +8,7 @@ void UtilUserData::Init() {
     m_current_server = -1;
     m_current_kindom = -1;
     m_aid = 0;
-    ExtraInfo.reset();
+    ExtraInfo = {};
 }
 
 int32_t UtilUserData::GetUserId() {

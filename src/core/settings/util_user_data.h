@@ -4,13 +4,15 @@
 #include <optional>
 #include <string>
 
+#include "core/bus/session.h"
+
 namespace game {
 
 // Who plays now, and where. The scripts fill it in; requests, logs and settings read it. Nothing of it is
-// stored.
+// stored. The place and the alliance belong to the session; the player stays the same over a reload.
 class UtilUserData {
   public:
-    // At a reload: the place and the alliance are unknown again, all else stays.
+    // The place and the alliance are unknown again.
     static void Init();
 
     static void SwitchServer(int32_t id) { m_current_server = id; }
@@ -32,17 +34,17 @@ class UtilUserData {
     static inline std::string placement;  // the advertisement that brought the player
     static inline bool can_init_audience_network = true;
     static inline bool can_init_google_ad = true;
-    static inline int64_t LoginTime = 0;  // as the server's first response since the start gave it
+    static inline SessionVariable<int64_t> LoginTime{0};  // as the server's first response gave it
     static inline int64_t RaidId = 0;
     static inline std::optional<std::string> ChatScene;
-    static inline std::optional<std::string> ExtraInfo;
+    static inline SessionVariable<std::optional<std::string>> ExtraInfo{{}};
     static inline std::optional<std::string> SoctetIp;
 
   private:
-    static inline int32_t m_current_server = -1;
-    static inline int32_t m_current_kindom = -1;
+    static inline SessionVariable<int32_t> m_current_server{-1};
+    static inline SessionVariable<int32_t> m_current_kindom{-1};
     static inline int32_t m_cur_scene = 0;
-    static inline int32_t m_aid = 0;
+    static inline SessionVariable<int32_t> m_aid{0};
     static inline int32_t m_uid = 0;
     static inline bool m_has_ad = false;
 };

@@ -22,7 +22,6 @@ using Kind = EnumAICharacterType;
 
 class StructuresTest : public FightingTest {
   protected:
-    ~StructuresTest() override { Database::Init(); }
     AICharacterTower& Tower(EnumAIBuildingType type, float x, float z, int range = 10) {
         auto& tower = NewUnit<AICharacterTower>(Kind::Tower, false, x, z);
         tower.SetTowerType(type);

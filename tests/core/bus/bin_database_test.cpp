@@ -1,5 +1,6 @@
 #include "core/bus/bin_database.h"
 
+#include "core/bus/session.h"
 #include "core/bus/timer_manager.h"
 #include "core/describe_core.h"
 #include "engine_test.h"
@@ -12,11 +13,11 @@ using Texts = std::vector<std::string>;
 
 class BinDatabaseTest : public EngineTest {
   protected:
-    BinDatabaseTest() {
-        BinDatabase::Init();
-        Database::Init();
+    BinDatabaseTest() { BinDatabase::Init(); }
+    ~BinDatabaseTest() override {
+        BinDatabase::UnInit();
+        Session::End();
     }
-    ~BinDatabaseTest() override { BinDatabase::UnInit(); }
 
     static void Add(const char* name, const char* data, int64_t seq = 0, uint32_t node_type = 1) {
         BinDatabase::AddTable(name, 0, data, seq, node_type);

@@ -18,7 +18,6 @@ class LogManagerTest : public ClientTest {
     LogManagerTest() {
         DescribeCore();
         UseServer(server.Http().Url() + "/behaviour");
-        LogManager::Init();
         BinDatabase::SetLoginOver(true);
     }
     ~LogManagerTest() override {
