@@ -1,6 +1,7 @@
 #include "ui/icons/zr_icon.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/engine/scene_object.h"
 #include "resources/res_mgr.h"
@@ -45,11 +46,9 @@ void ZRIcon::InitTexRef() {
 void ZRIcon::Load() {
     m_has_asked = m_is_coming = true;
     const auto restore = [self = engine::Ref<ZRIcon>(this)](engine::Texture*) {
-        if (self) self->m_is_coming = false;
-        auto* widget = self ? self->Owner().Get<engine::UITexture>() : nullptr;
-        if (!widget) return;
-        widget->type = self->m_tex_type;
-        widget->border = self->m_tex_border;
+        if (!self) return;
+        self->m_is_coming = false;
+        self->RestoreDesign();
     };
     IconUtil::LoadIcon(&GetTransform(), m_icon_name, restore, is_syn, m_default_icon_name);
 }
@@ -71,6 +70,15 @@ void ZRIcon::SetIconName(const std::string& name, bool is_static, bool is_editor
 void ZRIcon::CleanIcon() {
     m_icon_name.clear();
     if (auto* widget = Owner().Get<engine::UITexture>()) widget->mainTexture = nullptr;
+    // The icon that was shown meanwhile has a frame of its own.
+    if (std::exchange(m_is_coming, false)) RestoreDesign();
+}
+
+void ZRIcon::RestoreDesign() {
+    auto* widget = Owner().Get<engine::UITexture>();
+    if (!widget) return;
+    widget->type = m_tex_type;
+    widget->border = m_tex_border;
 }
 
 void ZRIcon::UnInit() {

@@ -42,6 +42,7 @@ class ZRIcon : public IconHolder {
   private:
     void InitTexRef();
     void Load();
+    void RestoreDesign();
     void FitWhenLoaded();
     void StartWait();
     engine::Step WaitLoaded();
