@@ -101,7 +101,7 @@ struct Box {
     std::shared_ptr<const Origin> origin;  // of a record
     uint32_t place = 0;                    // in a list there
     bool holds_for_client = false;         // see HeldValue
-    bool is_passing = false;               // read only to be written: o.list[i].x = 1
+    int line = 0;  // of the script: only there the entry of a list is changed by way of this; 0: anywhere
 };
 
 // Takes only the full userdata that the client has made, never a bare pointer. Each call of a script asks

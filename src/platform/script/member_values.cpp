@@ -166,6 +166,11 @@ int WithEntries(lua_State* L, Work&& work) {
     return count >= 0 ? count : lua_error(L);
 }
 
+int CurrentLine(lua_State* L) {
+    lua_Debug at;
+    return lua_getstack(L, 1, &at) && lua_getinfo(L, "l", &at) ? at.currentline : 0;
+}
+
 int GetEntry(lua_State* L) {
     return WithEntries(L, [L](const Box& entries, const Held& held) {
         const double key = lua_type(L, 2) == LUA_TNUMBER ? lua_tonumber(L, 2) : 0;
@@ -179,7 +184,7 @@ int GetEntry(lua_State* L) {
         if (Box* record = ToBox(L, -1)) {
             record->origin = entries.origin;
             record->place = place;
-            record->is_passing = is_changed && !(entries.place & SourceUses::EntryKept);
+            if (is_changed && (entries.place & SourceUses::EntryKept)) record->line = CurrentLine(L);
         }
         return 1;
     });
@@ -238,11 +243,9 @@ void PushEntries(lua_State* L, const Property& member, unsigned uses) {
 
 // False for an entry that the script has kept for itself, in a line that also changes others.
 bool RefreshEntry(lua_State* L, Box& box) {
-    const Origin& origin = *box.origin;
-    if (!box.is_passing)
-        return ScriptCore::Of(L).sources.UsesOf(L, origin.member->name) & SourceUses::EntryField;
+    if (box.line && box.line != CurrentLine(L)) return false;
     // o.list[i].x, o.list[i].y = 1, 2 reads the entry twice before it writes.
-    const Held held(origin);
+    const Held held(*box.origin);
     if (box.place >= held.Count()) return true;
     const Value now = held.Get(box.place);
     if (now.GetKind() == Value::Kind::Plain && now.RawType() == box.value.RawType()) box.value = now;
