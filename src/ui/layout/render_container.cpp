@@ -1,5 +1,6 @@
 #include "ui/layout/render_container.h"
 
+#include "platform/engine/motion.h"
 #include "platform/engine/scene_object.h"
 #include "ui/layout/render_util.h"
 
@@ -35,13 +36,15 @@ void RenderContainer::ShiftByBorder() {
 
 void RenderContainer::Shift(engine::Vector3& part, engine::Vector3 way) {
     engine::Transform& place = GetTransform();
-    if (place.LocalPosition() != m_left_at) {
-        m_own_place = place.LocalPosition();
+    // Where an effect shows it meanwhile is no place that it was given.
+    const engine::Vector3 rest = engine::AtRest(place, engine::kLocalPosition);
+    if (rest != m_left_at) {
+        m_own_place = rest;
         m_pivot_shift = m_border_shift = {};
     }
     part = way;
     m_left_at = m_own_place + m_pivot_shift + m_border_shift;
-    place.SetLocalPosition(m_left_at);
+    if (rest != m_left_at) place.SetLocalPosition(m_left_at);
 }
 
 void RenderContainer::ForceRefresh() {

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "core/logs/debuger.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/ui_picture.h"
 #include "ui/layout/block_spacing.h"
@@ -72,7 +73,7 @@ void Measure(const RenderTree& tree, RenderContainer& node, bool only_rows) {
     float left = kFar, left_with_margin = kFar, right = -kFar;
     ForActive(tree, [&](const RenderContainer& child) {
         if (only_rows && child.m_layout_type != LayoutType::Auto) return;
-        const Vector3 center = child.GetTransform().LocalPosition() +
+        const Vector3 center = engine::Uncovered(child.GetTransform(), engine::kLocalPosition) +
                                Vector3(RenderUtil::GetCenterPos(child.m_pivot, child.m_size));
         const Vector2 half = child.m_size * 0.5f;
         top = std::max(top, center.y + half.y);

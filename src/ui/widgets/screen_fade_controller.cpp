@@ -23,7 +23,8 @@ void ScreenFadeController::Started() {
 }
 
 engine::Step ScreenFadeController::EndLater() {
-    co_await engine::Seconds{duration + 0.1};
+    // Also over a game that stands still: nobody would see how to go on.
+    co_await engine::RealSeconds{duration + 0.1};
     Scene::Destroy(this);
 }
 

@@ -5,6 +5,7 @@
 
 #include "platform/engine/scene.h"
 #include "platform/toolkit/ui_picture.h"
+#include "platform/tween/tween.h"
 #include "toolkit_test.h"
 #include "ui/layout/block_spacing.h"
 #include "ui/layout/scroll_area.h"
@@ -319,6 +320,14 @@ TEST_F(RenderUtilTest, ThePageBodyTakesWhatHeadAndFootLeave) {
     const Vector2 place = At(view);
     for (int i = 0; i < 3; ++i)
         RenderUtil::UpdateUI(*tree);
+    EXPECT_EQ(At(view), place);
+
+    // Nor does a tremble take it away.
+    engine::Tween::ShakePosition(&view->GetTransform(), 0.4f, {9, 9, 0});
+    for (int i = 0; i < 6; ++i) {
+        Frames(1);
+        RenderUtil::UpdateUI(*tree);
+    }
     EXPECT_EQ(At(view), place);
 }
 

@@ -252,9 +252,11 @@ TEST_F(SmallWidgetsTest, FadesEndByThemselves) {
     const auto shown = fade(0.5f);
     ASSERT_TRUE(shown);
     EXPECT_TRUE(shown->FadeMaterial());
+    engine::Time::SetScale(0);
     Frames(4);
     EXPECT_TRUE(shown);
     Frames(4);
+    engine::Time::SetScale(1);
     EXPECT_FALSE(shown);
     const auto hidden = fade(5);
     camera->Owner().SetActive(false);
