@@ -41,7 +41,10 @@ void UITweener::EndLife() {
 
 void UITweener::Begin(float seconds) {
     duration = seconds;
-    style = Style::Once;  // it may have pulsed in its former life
+    // It may have pulsed in its former life.
+    style = Style::Once;
+    curve = AnimationCurve::Linear(0, 0, 1, 1);
+    delay = 0;
     m_forward = true;
     BeginLife();
     ResetToBeginning();

@@ -376,6 +376,12 @@ TEST_F(ControlsTest, TweenersRepeatAndWait) {
     EXPECT_NEAR(object.GetTransform().LocalScale().x, 1.1f, 1e-4);
     Frames(15);
     EXPECT_NEAR(object.GetTransform().LocalScale().x, 1.05f, 1e-4);
+    // Of its former life nothing is left.
+    scale->delay = 1;
+    scale->curve = AnimationCurve::Linear(0, 1, 1, 0);
+    BeginTweener<UITweenScale>(object, 0.2f, Vector3::One() * 2);
+    Frames(5);
+    EXPECT_EQ(object.GetTransform().LocalScale().x, 2);
 
     auto* source = object.Add<AudioSource>();
     auto* volume = object.Add<UITweenVolume>();
