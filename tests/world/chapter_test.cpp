@@ -127,8 +127,10 @@ TEST_F(ChapterTest, WhatIsSetAnewDuringAMoveStandsStill) {
     Frames(1);
     Do(R"("type": 1, "chapter_id": 3)");
     Do(R"("type": 12, "nodeIndex": 2, "isShow": true, "needAnim": true)");
-    Frames(5);
-    EXPECT_EQ(Chapter(node).Position(), (Vector3{2, 1, 0}));
+    Frames(1);
+    Make("scene_root").SetPosition({0, 0, 50});  // the player pulls at the map
+    Frames(4);
+    EXPECT_EQ(Chapter(node).Position(), (Vector3{2, 1, 50}));
     EXPECT_EQ(Children(Chapter(node)), "tap_area rpg_opened_node ");
 
     Do(R"("type": 2, "name": "mira")");
@@ -152,11 +154,14 @@ TEST_F(ChapterTest, WhatIsSetAnewDuringAMoveStandsStill) {
     Frames(10);
     EXPECT_EQ(Models("monster_model_root").GetChild(0)->Position(), (Vector3{4, -4.8f, 0}));
 
+    Make("scene_root").SetPosition({100, 0, 0});  // the player has pulled the map aside
+    Do(R"("type": 23, "nodeIndex": 2, "isShow": true)");
+    EXPECT_EQ(Models("bubble_root").Position(), (Vector3{102, 1, 0}));
     for (const char* needs_animation : {"true", "false"}) {
         Do(R"("type": 13, "nodeIndex": 2, "isShow": true, "needAnim": )" + std::string(needs_animation));
         Do(R"("type": 14, "nodeIndex": 2, "isShow": true, "needAnim": )" + std::string(needs_animation));
     }
-    EXPECT_EQ(Chapter("unopened_node_root/unopened_node_2").Position(), (Vector3{2, 1, 0}));
+    EXPECT_EQ(Chapter("unopened_node_root/unopened_node_2").Position(), (Vector3{102, 1, 0}));
     EXPECT_EQ(Chapter("road_root/road_2").LocalScale(), Vector3::One());
 }
 

@@ -254,7 +254,7 @@ void RPGSelectChapterManager::SceneResourceLoaded(int chapter_id) {
     m_boss_id_list.clear();
 
     const auto hide = [](Transform& place, std::vector<Vector3>* places) {
-        if (places) places->push_back(place.Position());
+        if (places) places->push_back(place.LocalPosition());
         place.Owner().SetActive(false);
     };
     const int node_num = m_opened_node_trans->ChildCount();
@@ -275,7 +275,10 @@ void RPGSelectChapterManager::Put(Transform& trans, Vector3 place) {
 
 void RPGSelectChapterManager::MoveTo(Transform& trans, Vector3 from, Vector3 to, float seconds) {
     Put(trans, from);
-    engine::Tween::Move(&trans, to, seconds).SetEase(engine::Ease::Linear);
+    // The map may be moved meanwhile, and takes along what moves on it.
+    const Transform* parent = trans.Parent();
+    engine::Tween::MoveLocal(&trans, parent ? parent->PointToLocal(to) : to, seconds)
+        .SetEase(engine::Ease::Linear);
 }
 
 void RPGSelectChapterManager::ScaleTrans(Transform& trans, Vector3 scale, float seconds) {
@@ -289,7 +292,7 @@ void RPGSelectChapterManager::OpenNodeBehavior(const JSONObject& command) {
     const bool show = command["isShow"].AsBool();
     if (show) engine::Motion::Settle(node.Owner());
     if (show && command["needAnim"].AsBool()) {
-        const Vector3 place = At(m_opened_node_pos_list, index);
+        const Vector3 place = m_opened_node_trans->PointToWorld(At(m_opened_node_pos_list, index));
         MoveTo(node, place + Vector3{0, ROAD_UP_POS, 0}, place, TIME_DOWN);
     }
     node.Owner().SetActive(show);
@@ -302,7 +305,7 @@ void RPGSelectChapterManager::UnopenNodeBehavior(const JSONObject& command) {
     const bool show = command["isShow"].AsBool();
     if (show) engine::Motion::Settle(node.Owner());
     if (show && command["needAnim"].AsBool()) {
-        const Vector3 place = At(m_unopened_node_pos_list, index);
+        const Vector3 place = m_unopened_node_trans->PointToWorld(At(m_unopened_node_pos_list, index));
         MoveTo(node, {place.x, ROAD_UP_POS, place.z}, place, TIME_DOWN);
     }
     node.Owner().SetActive(show);
@@ -329,7 +332,8 @@ void RPGSelectChapterManager::BossInfoItemBehavior(const JSONObject& command) {
     const bool need_anim = command["needAnim"].AsBool();
     engine::Motion::Settle(card.Owner());
     if (need_anim) {
-        const Vector3 place = At(m_boss_info_pos_list, index / kBossEvery);
+        const Vector3 place =
+            m_boss_info_trans->PointToWorld(At(m_boss_info_pos_list, index / kBossEvery));
         MoveTo(card, place - Vector3{0, kCardDepth, 0}, place, TIME_UP);
     }
     for (int star = 1; star <= kStars; ++star)
@@ -434,7 +438,8 @@ void RPGSelectChapterManager::LoadEff(bool show) {
 }
 
 void RPGSelectChapterManager::SetBubblePos(bool show, int index) {
-    if (show && m_bubble_root) m_bubble_root->SetPosition(At(m_unopened_node_pos_list, index));
+    if (show && m_bubble_root && m_unopened_node_trans)
+        m_bubble_root->SetPosition(m_unopened_node_trans->PointToWorld(At(m_unopened_node_pos_list, index)));
     SetShown(m_bubble_root, show);
 }
 

@@ -82,6 +82,7 @@ class RPGSelectChapterManager : public engine::Component {
     engine::Ref<Transform> m_bubble_root;
     engine::Ref<Transform> m_reward_model_root;  // the treasure chest
     engine::Ref<Transform> m_road_trans, m_unopened_node_trans, m_opened_node_trans, m_boss_info_trans;
+    // Within the roots above: scripts may move the map.
     std::vector<Vector3> m_opened_node_pos_list, m_unopened_node_pos_list, m_boss_info_pos_list;
     std::vector<int> m_boss_id_list;  // in the order in which they came
     double m_last_monster_time = 0;
