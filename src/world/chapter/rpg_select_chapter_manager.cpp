@@ -332,8 +332,7 @@ void RPGSelectChapterManager::BossInfoItemBehavior(const JSONObject& command) {
     const bool need_anim = command["needAnim"].AsBool();
     engine::Motion::Settle(card.Owner());
     if (need_anim) {
-        const Vector3 place =
-            m_boss_info_trans->PointToWorld(At(m_boss_info_pos_list, index / kBossEvery));
+        const Vector3 place = m_boss_info_trans->PointToWorld(At(m_boss_info_pos_list, index / kBossEvery));
         MoveTo(card, place - Vector3{0, kCardDepth, 0}, place, TIME_UP);
     }
     for (int star = 1; star <= kStars; ++star)
