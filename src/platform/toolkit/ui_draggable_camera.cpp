@@ -36,6 +36,7 @@ void UIDraggableCamera::View(Vector2& low, Vector2& high) const {
 
 void UIDraggableCamera::CalculateBounds() {
     m_bounds = rootForBounds ? UIWidget::AbsoluteBounds(*rootForBounds) : Bounds();
+    if (addContent) addContent(m_bounds);
 }
 
 Vector3 UIDraggableCamera::GetCameraOffset() {

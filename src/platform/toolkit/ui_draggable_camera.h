@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "platform/engine/camera.h"
 #include "platform/engine/function.h"
 #include "platform/toolkit/grip.h"
@@ -13,6 +15,8 @@ class UIDraggableCamera : public Component {
     enum class DragEffect { None, Momentum, MomentumAndSpring };
 
     Ref<Transform> rootForBounds;  // the content
+    // Adds, in the world, what belongs to the content and is still on its way to its place.
+    std::function<void(Bounds&)> addContent;
     Vector2 scale{1, 1};           // of the drag: 0 holds an axis
     DragEffect dragEffect = DragEffect::MomentumAndSpring;
     bool smoothDragStart = true;  // the first step of a drag moves nothing

@@ -25,7 +25,10 @@ void UIScrollView::DisableSpring() {
 }
 
 const Bounds& UIScrollView::ContentBounds() {
-    if (!m_bounds_known) m_bounds = UIWidget::RelativeBounds(GetTransform());
+    if (!m_bounds_known) {
+        m_bounds = UIWidget::RelativeBounds(GetTransform());
+        if (addContent) addContent(m_bounds);
+    }
     m_bounds_known = true;
     return m_bounds;
 }

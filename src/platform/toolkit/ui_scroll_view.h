@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "platform/engine/component.h"
 #include "platform/engine/transform.h"
 #include "platform/toolkit/grip.h"
@@ -20,6 +22,8 @@ class UIScrollView : public Component {
     Ref<UIScrollBar> verticalScrollBar;
     float momentumAmount = 35;  // how far a push carries
     Vector2 start;              // of the content, to the left of the cut's upper left corner and below it
+    // Adds, in the panel's space, what belongs to the content and is still on its way to its place.
+    std::function<void(Bounds&)> addContent;
 
     // Of the panel: what it shows moves, the cut does not.
     void MoveRelative(Vector3 way);

@@ -115,6 +115,9 @@ class VirtualList {
     void KeepMoverPosition();
     void ShowWhatCameIntoView();
     void OnUpdateItemAnim();
+    // Adds the places of the entries in view that are on their way there: so the view stays where it is when
+    // somebody touches it meanwhile.
+    void AddAnimatedPlaces(engine::Bounds& bounds) const;
     void SetItemAlpha(Item& item, float alpha);
     static float Progress(const Item& item, double now);
     void ForgetItems();  // the list ends

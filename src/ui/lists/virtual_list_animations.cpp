@@ -135,6 +135,16 @@ void VirtualList::OnUpdateItemAnim() {
     if (has_ended) Constrain(false);
 }
 
+void VirtualList::AddAnimatedPlaces(engine::Bounds& bounds) const {
+    for (const int idx : m_shown) {
+        const Item& item = *At(idx);
+        if (!item.IsAnimated()) continue;
+        const Vector3 half(item.m_size * 0.5f);
+        bounds.Add(item.m_position - half);
+        bounds.Add(item.m_position + half);
+    }
+}
+
 float VirtualList::Progress(const Item& item, double now) {
     return static_cast<float>((now - item.m_anim_param.BeginTime()) / item.m_anim_param.m_duration);
 }

@@ -18,6 +18,14 @@ void ZRListView::Setup() {
         container->SetDirty(false);
     m_last_mover_pos = {0, 0, -10000};
     RegisterTemplates();
+    if (m_draggable_camera)
+        m_draggable_camera->addContent = [list = engine::Ref<ZRListView>(this)](engine::Bounds& world) {
+            engine::Bounds places;
+            if (list) list->AddAnimatedPlaces(places);
+            if (places.IsEmpty() || !list->m_objects_panel_trans) return;
+            for (const Vector3 corner : {places.low, places.high})
+                world.Add(list->m_objects_panel_trans->PointToWorld(corner));
+        };
     LoadCurves();
 }
 

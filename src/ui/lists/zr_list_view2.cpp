@@ -21,6 +21,10 @@ void ZRListView2::Setup() {
     m_move_objects_panel = false;
     m_last_mover_pos = {0, 0, -10000};
     RegisterTemplates();
+    if (m_scroll_view)
+        m_scroll_view->addContent = [list = engine::Ref<ZRListView2>(this)](engine::Bounds& content) {
+            if (list) list->AddAnimatedPlaces(content);
+        };
 }
 
 void ZRListView2::UpdateView(bool re_position, bool need_anim) {

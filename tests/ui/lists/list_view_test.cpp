@@ -606,6 +606,20 @@ TEST_P(AnyListTest, EntriesThatMoveOutOfViewLeaveNothingBehind) {
             EXPECT_EQ(row->LocalPosition(), list->GetItem(idx)->m_position) << idx;
 }
 
+// The last entries are small and away from their places while they come in.
+TEST_P(AnyListTest, AListThatIsTouchedWhileItsEntriesComeInStaysWhereItIs) {
+    Show(30, true);
+    list->PreviewIndex(29, true, {}, {});
+    const float before = Depth();
+    list->AddItems("any", false, List(30, 100), Fill, {});
+    GetParam() ? scene->node->Owner().Get<ZRListView2>()->UpdateView(false, true)
+               : scene->node->Owner().Get<ZRListView>()->UpdateView(false, true);
+    Frames(3, 0.02);
+    engine::Input::Release(Drag(0));
+    Frames(60, 0.02);
+    EXPECT_NEAR(Depth(), before, 1);
+}
+
 TEST_P(AnyListTest, AListThatIsHiddenWhileItIsPulledComesBackInPlace) {
     Show(60, true);
     const int finger = Drag(-200);
