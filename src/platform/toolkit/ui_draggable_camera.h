@@ -17,7 +17,7 @@ class UIDraggableCamera : public Component {
     Ref<Transform> rootForBounds;  // the content
     // Adds, in the world, what belongs to the content and is still on its way to its place.
     std::function<void(Bounds&)> addContent;
-    Vector2 scale{1, 1};           // of the drag: 0 holds an axis
+    Vector2 scale{1, 1};  // of the drag: 0 holds an axis
     DragEffect dragEffect = DragEffect::MomentumAndSpring;
     bool smoothDragStart = true;  // the first step of a drag moves nothing
     float momentumAmount = 35;    // how far a push carries
