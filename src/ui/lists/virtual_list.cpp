@@ -607,16 +607,16 @@ void VirtualList::ShowWhatCameIntoView() {
         m_item_pool.SetOtherDeactive();
     }
     if (!Mover()) return;
-    // Pulled past an end when it was hidden, the view has come back only as far as those copies reached.
-    if (was_switched_on) Constrain(true);
     const bool has_new_sizes = m_need_update > 0;
     if (has_new_sizes) PlaceUpTo(m_need_update + kPlacedAhead);
     const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));
-    if (!left && !has_new_sizes) return;
+    if (!left && !has_new_sizes && !was_switched_on) return;
     m_need_update = 0;
     const int commit = m_commits;
-    SetItemListByCameraPos(false);
+    if (left || has_new_sizes) SetItemListByCameraPos(false);
     if (commit != m_commits || !Mover()) return;
+    // Pulled past an end when it was hidden, the view has come back only as far as those copies reached.
+    if (was_switched_on) Constrain(true);
     if (has_new_sizes) m_shown.empty() ? Settle() : Constrain(false);
     if (left) Guarded("leave callback", [this] { m_camera_leave_stable_rect_callback(m_view_center_idx); });
 }
