@@ -377,7 +377,7 @@ void SceneCamera::BeginPress(MouseOrTouch& touch) {
     touch.pressed = touch.dragged = touch.current;
     touch.hasPressed = static_cast<bool>(touch.pressed);
     touch.clickNotification = ClickNotification::BasedOnDelta;
-    touch.totalDelta = {};
+    touch.totalDelta = touch.heldDelta = {};
     touch.dragStarted = false;
     touch.lastPos = touch.pos;
     isDragging = false;
@@ -410,10 +410,11 @@ void SceneCamera::ProcessPress(bool pressed, float click, float drag) {
     touch->totalDelta = touch->totalDelta + touch->delta;
     float way = Square(touch->totalDelta);
     bool single = !useTouch || engine::Input::Touches().size() < 2;
+    if (!single) touch->heldDelta = touch->totalDelta;
     bool new_drag = false;
     if (!touch->dragStarted && single && (left || way > drag)) {
         touch->dragStarted = true;
-        touch->delta = touch->totalDelta;
+        touch->delta = touch->totalDelta - touch->heldDelta;
         if (left) {
             isDragging = true;
             ReportDragStart(*touch);

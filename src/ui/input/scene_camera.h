@@ -31,6 +31,7 @@ class SceneCamera : public engine::Component {
         Vector2 lastPos;  // at the press; of a finger, in the frame before
         Vector2 delta;
         Vector2 totalDelta;  // since the press
+        Vector2 heldDelta;   // the part of it that another finger kept from being a drag
         engine::Ref<engine::Camera> pressedCam;
         engine::Ref<SceneObject> last;
         engine::Ref<SceneObject> current;

@@ -158,10 +158,16 @@ TEST_F(SceneCameraTest, TwoFingersPinch) {
     EXPECT_EQ(camera->activeTouches.size(), 0U);
 
     camera->allowMultiTouch = false;
-    Input::Press({100, 600});
-    Input::Press({500, 600});
+    one = Input::Press({100, 600});
+    two = Input::Press({500, 600});
     EXPECT_EQ(After(), "press:left ");
     EXPECT_EQ(camera->activeTouches.size(), 1U);
+    Input::Move(one, {300, 600});
+    After();
+    Input::Release(two);
+    After();
+    Input::Move(one, {310, 600});
+    EXPECT_EQ(After(), "start:left over:left drag10:left ") << "the map doesn't catch up with a leap";
 }
 
 // Up to three fingers come, wander and go, some of them on a window, while the scene comes and goes.
