@@ -229,12 +229,14 @@ void ZRMapUtil::InitMapMarchMaterial(Transform* trans) {
 
 void ZRMapUtil::SetMapMarchMaterial(Transform* trans_root) {
     if (!FindTarget(trans_root)) return;
+    engine::Material* material = s_state->march_material.Get();
+    if (!material) return LogScriptMistake("no march material for " + trans_root->Name());
     for (auto* renderer : trans_root->Owner().GetAllBelow<engine::SpriteRenderer>(true))
-        renderer->SetMaterial(s_state->march_material.Get());
+        renderer->SetMaterial(material);
 }
 
 void ZRMapUtil::SetMonsterStatus(Transform* trans, int status) {
-    auto* animator = trans ? trans->Owner().GetBelow<engine::Animator>() : nullptr;
+    auto* animator = FindTarget(trans) ? trans->Owner().GetBelow<engine::Animator>() : nullptr;
     if (!animator) return;
     bool known = status >= 0 && status < static_cast<int>(kMonsterStates.size());
     const char* state = kMonsterStates[known ? static_cast<size_t>(status) : 0];
@@ -244,7 +246,7 @@ void ZRMapUtil::SetMonsterStatus(Transform* trans, int status) {
 }
 
 void ZRMapUtil::SetLayerGrass(Transform* trans) {
-    auto* root = trans ? trans->Owner().GetAbove<engine::UIRoot>() : nullptr;
+    auto* root = FindTarget(trans) ? trans->Owner().GetAbove<engine::UIRoot>() : nullptr;
     if (!root) return;
     root->UpdateScale();
     for (auto* renderer : trans->Owner().GetAllBelow<engine::SpriteRenderer>(true)) {
@@ -258,7 +260,7 @@ void ZRMapUtil::SetLayerGrass(Transform* trans) {
 
 void ZRMapUtil::ShakeCamera(Transform* trans, float duration, float strength_x, float strength_y,
                             float strength_z, int vibrato) {
-    auto* shake = trans ? trans->Owner().Get<CameraShake>() : nullptr;
+    auto* shake = FindTarget(trans) ? trans->Owner().Get<CameraShake>() : nullptr;
     if (shake) shake->Shake(duration, {strength_x, strength_y, strength_z}, vibrato);
 }
 

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "core/bus/session.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/engine/last_asked.h"
 #include "platform/system/error.h"
 #include "resources/res_mgr.h"
@@ -21,7 +22,7 @@ void ZRSvrMapUtil::InitPrefabRoot(engine::Transform* root) {
 
 void ZRSvrMapUtil::SetPrefab(engine::Transform* root_trans, const std::string& path,
                              const std::string& name) {
-    if (!root_trans) return;
+    if (!root_trans) return LogScriptMistake("get trans null:" + name);
     auto show = [](engine::Transform* slot, const std::string& model) {
         engine::Transform* item = slot ? s_models->GetItem(model, true) : nullptr;
         if (!item) return;
