@@ -130,7 +130,7 @@ class ZRMapUtil {
     struct State {
         Sprites map_sprites;
         Sprites server_sprites;
-        engine::Ref<engine::Material> march_material;
+        engine::MaterialUse march_material;  // stays also while no troop marches
         std::vector<std::string> sample_names;
         std::vector<Bytes> sample_bytes;
         Bytes sample;
