@@ -1,5 +1,4 @@
 #include <cstdio>
-#include <set>
 
 #include "platform/drawing/material.h"
 #include "platform/engine/manual.h"
@@ -184,8 +183,7 @@ int GetStatic(lua_State* L) {
     if (lua_type(L, 2) != LUA_TSTRING) return 0;
     const auto& type = *static_cast<const ClassInfo*>(lua_touserdata(L, lua_upvalueindex(2)));
     const std::string name = type.Name() + " has no member \"" + lua_tostring(L, 2) + "\"";
-    static auto* said = new std::set<std::string>;
-    if (!said->insert(name).second) return 0;
+    if (!IsNews(name)) return 0;
     const std::string place = PlaceIn(L);
     if (place.empty()) return 0;
     const std::string text = place + ": " + name + "; it reads as nil";

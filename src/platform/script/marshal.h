@@ -68,6 +68,9 @@ class CalledFrom {
 // File and line of the innermost script function that runs; empty when none does.
 std::string PlaceIn(lua_State* L);
 
+// Whether what is to be told once hasn't been told yet.
+bool IsNews(std::string_view text);
+
 // The client's stay in a state: it leaves the stack as it was, and the state open until the last one has
 // left.
 class Visit {

@@ -9,8 +9,8 @@
 #include <ctime>
 #include <map>
 #include <mutex>
-#include <set>
 #include <thread>
+#include <unordered_set>
 
 #include "platform/drawing/material.h"
 #include "platform/script/marshal.h"
@@ -397,6 +397,12 @@ std::vector<const ScriptState*>& OpenStates() {
 
 }  // namespace
 
+bool IsNews(std::string_view text) {
+    constexpr size_t kMost = 10'000;                    // which nobody reads
+    static auto* s_known = new std::unordered_set<size_t>;  // hashes, since a script makes texts of any length
+    return s_known->size() < kMost && s_known->insert(std::hash<std::string_view>()(text)).second;
+}
+
 void EndIfInterrupted(lua_State* L) {
     if (Watch::IsInterrupted(ScriptCore::Of(L))) Watch::Raise(L);
 }
@@ -613,11 +619,11 @@ void ScriptState::Warn(std::string_view text) {
     if (place.empty()) return;
     // A line that asks in a loop, each time for something else, has said enough after a while.
     constexpr size_t kMostFromOnePlace = 10;
-    static auto* said = new std::map<std::string, std::set<std::string, std::less<>>>;
-    std::set<std::string, std::less<>>& here = (*said)[place];
-    if (here.size() > kMostFromOnePlace || !here.emplace(text).second) return;
-    const bool is_last = here.size() > kMostFromOnePlace;
-    Warned((place + ": " + (is_last ? "and so on" : std::string(text))).c_str());
+    static auto* s_said = new std::map<std::string, size_t>;
+    size_t& said = (*s_said)[place];
+    const std::string line = place + ": " + std::string(text);
+    if (said > kMostFromOnePlace || !IsNews(line)) return;
+    Warned(said++ == kMostFromOnePlace ? (place + ": and so on").c_str() : line.c_str());
 }
 
 lua_State* ScriptState::Raw() const {

@@ -11,6 +11,7 @@ namespace {
 
 constexpr size_t kMostChunks = 4000;
 constexpr size_t kMostTexts = 100;  // of one name
+constexpr size_t kMostBytes = 32 << 20;
 
 struct Token {
     std::string_view text;  // of a string: what stands between the quotes
@@ -256,10 +257,19 @@ void SourceUses::Chunk::Read(std::string_view text) {
 }
 
 void SourceUses::Add(std::string_view chunk, std::string_view text) {
-    if (m_chunks.size() >= kMostChunks) return;
-    Chunk& of_name = m_chunks[std::string(chunk)];
+    const auto before = m_chunks.find(std::string(chunk));
+    const bool is_known = before != m_chunks.end();
     const size_t hash = std::hash<std::string_view>()(text);
-    if (std::ranges::count(of_name.known, hash) > 0) return;
+    if (is_known && (before->second.known.size() > kMostTexts ||
+                     std::ranges::count(before->second.known, hash) > 0))
+        return;
+    const size_t size = chunk.size() + text.size();
+    if (m_chunks.size() >= kMostChunks || size > kMostBytes - m_size) {
+        if (is_known) before->second.known.resize(kMostTexts + 1);  // no longer all of them
+        return;
+    }
+    m_size += size;
+    Chunk& of_name = is_known ? before->second : m_chunks[std::string(chunk)];
     of_name.known.push_back(hash);
     if (of_name.known.size() <= kMostTexts) of_name.texts.emplace_back(text);
 }

@@ -60,6 +60,7 @@ class SourceUses {
         void Note(int line, Member member);
     };
     std::unordered_map<std::string, Chunk> m_chunks;
+    size_t m_size = 0;  // of all texts and their names
 };
 
 }  // namespace engine
