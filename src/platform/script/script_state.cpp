@@ -398,8 +398,9 @@ std::vector<const ScriptState*>& OpenStates() {
 }  // namespace
 
 bool IsNews(std::string_view text) {
-    constexpr size_t kMost = 10'000;                    // which nobody reads
-    static auto* s_known = new std::unordered_set<size_t>;  // hashes, since a script makes texts of any length
+    constexpr size_t kMost = 10'000;  // which nobody reads
+    static auto* s_known =
+        new std::unordered_set<size_t>;  // hashes, since a script makes texts of any length
     return s_known->size() < kMost && s_known->insert(std::hash<std::string_view>()(text)).second;
 }
 

@@ -260,8 +260,8 @@ void SourceUses::Add(std::string_view chunk, std::string_view text) {
     const auto before = m_chunks.find(std::string(chunk));
     const bool is_known = before != m_chunks.end();
     const size_t hash = std::hash<std::string_view>()(text);
-    if (is_known && (before->second.known.size() > kMostTexts ||
-                     std::ranges::count(before->second.known, hash) > 0))
+    if (is_known &&
+        (before->second.known.size() > kMostTexts || std::ranges::count(before->second.known, hash) > 0))
         return;
     const size_t size = chunk.size() + text.size();
     if (m_chunks.size() >= kMostChunks || size > kMostBytes - m_size) {
