@@ -85,6 +85,7 @@ class DevelopmentTest : public ClientTest {
         Transform* box = WindowManager::GetPluginTrans("Error", false);
         if (!box || !box->Owner().IsActive()) return "";
         std::string text = Util::GetTrans(box, "error_desc")->Owner().GetBelow<engine::UILabel>()->Text();
+        if (text.empty()) return "";  // it is only just opening
         MsgManager::Broadcast("Error:action_close", Table());
         Frames(10);
         return text;
