@@ -56,7 +56,12 @@ class Motion {
         T Rest(T seen) const { return goal_of ? goal : Uncovered(seen); }
         T Uncovered(T seen) const { return is_covered && seen == shown ? below : seen; }
         void PutAtRest(const Object& original, Object& onto) const override {
-            if (goal_of || cover) set(onto, Rest(get(original)));
+            if (!goal_of && !cover) return;
+            if (const T rest = Rest(get(original)); rest != get(onto)) set(onto, rest);
+        }
+        // What an effect has led to lies below the cover, also where it looks like that.
+        void Led(T seen) {
+            if (is_covered) below = shown = seen;
         }
 
         T goal{}, below{}, shown{};
@@ -75,6 +80,12 @@ class Motion {
     // For who gives a member its value at once: what is on its way there leads it nowhere any more. Effects
     // that begin in this frame start from that value, and endless ones go on.
     static void Interrupt(const Object* object, std::string_view name);
+
+    template <class T>
+    static void Led(const Object* object, std::string_view name, T seen) {
+        const auto record = object ? Find(object->GetHandle(), name) : nullptr;
+        if (auto* known = dynamic_cast<ValueRecord<T>*>(record.get())) known->Led(seen);
+    }
 
   private:
     struct Registry;
@@ -153,6 +164,10 @@ class MotionOf : public Motion {
             m_known->goal = *m_endless_rest;
         }
         return m_known->leader == m_number;
+    }
+    // After each change that it has made.
+    void Led() {
+        if (m_known && m_known->is_covered && m_object) m_known->Led(m_member.get(*m_object));
     }
 
     // ---- Laid over

@@ -16,6 +16,7 @@ void TypewriterEffect::ResetToBeginning() {
     if (!m_runs || IsReplaced()) m_text = ToUtf16(label->Text());
     m_shown = 0;
     m_runs = true;
+    m_is_last = LastAsked::For(label, "running text");
     Show();
 }
 
@@ -52,7 +53,7 @@ void TypewriterEffect::Show() {
 
 bool TypewriterEffect::IsReplaced() const {
     const auto* label = Owner().Get<UILabel>();
-    return label && label->TimesWritten() != m_times_written;
+    return label && (!m_is_last || label->TimesWritten() != m_times_written);
 }
 
 }  // namespace engine

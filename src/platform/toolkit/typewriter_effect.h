@@ -4,6 +4,7 @@
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
+#include "platform/engine/last_asked.h"
 
 namespace engine {
 
@@ -16,7 +17,9 @@ class TypewriterEffect : public Component {
     void ResetToBeginning();  // takes the text that the label has now
     void Finish();            // shows all of it
 
-    void Started() override { ResetToBeginning(); }
+    void Started() override {
+        if (m_text.empty()) ResetToBeginning();  // unless a script has begun already
+    }
     void Update() override;
 
   private:
@@ -24,6 +27,7 @@ class TypewriterEffect : public Component {
     bool IsReplaced() const;
 
     std::u16string m_text;
+    LastAsked::Ticket m_is_last;  // or a number has begun to run there
     int m_times_written = 0;  // when the label was given its last part
     float m_shown = 0;        // letters
     bool m_runs = false;

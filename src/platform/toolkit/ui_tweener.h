@@ -88,7 +88,9 @@ class UIValueTweener : public UITweener {
     void Apply(float part) override {
         const Place place = Changed();
         if (m_number != 0 && Motion::IsTakenFrom(m_number, place.object, place.member)) m_is_taken = true;
-        if (!m_is_taken) Set(from + (to - from) * part);
+        if (m_is_taken) return;
+        Set(from + (to - from) * part);
+        Motion::Led(place.object, place.member, Get());
     }
     void BeginTo(float seconds, T target) {
         const Place place = Changed();

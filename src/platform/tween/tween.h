@@ -134,8 +134,11 @@ class Tween {
             }
         }
         void Apply(float part) override {
-            for (size_t i = 0; i < motions.size(); ++i)
-                if (motions[i].IsLeading()) value.set(*motions[i].Target(), Between(starts[i], end, part));
+            for (size_t i = 0; i < motions.size(); ++i) {
+                if (!motions[i].IsLeading()) continue;
+                value.set(*motions[i].Target(), Between(starts[i], end, part));
+                motions[i].Led();
+            }
         }
         void Ended(bool) override {
             for (auto& motion : motions)

@@ -187,6 +187,12 @@ TEST_F(TweenCallsTest, TheLastFadeAskedForCountsWhateverKindItIs) {
         Frames(8);
         EXPECT_EQ(Run("return a1.color.a"), "1") << older << "and then at once";
     }
+    // A fade back begins at 0, where the older one ends a moment later.
+    Run("ZRUI.TweenTransAlpha(a, 1, 0, 0.25)");
+    Frames(2);
+    Run("ZRUI.TweenTransAlpha(a, 0, 0.5)");
+    Frames(8);
+    EXPECT_EQ(Run("return a1.color.a"), "0");
     // Where an effect is to start from may be said after it; what blinks goes on.
     Run("ZRUI.TweenWidgetAlpha(1, 1, a, '', 1) ZRUI.SetWidgetsAlpha(0, a)");
     Frames(5);
@@ -227,6 +233,10 @@ TEST_F(TweenCallsTest, WidgetsMoveOverAGameThatStandsStill) {
     Run("ZRUI.SetProgressBar(0.25, bar.transform)");
     Frames(6);
     EXPECT_EQ(Run("return bar.value"), "0.25") << "said since";
+    Run("typed.text = 'land in sight' typed.object:GetComponent('TypewriterEffect'):ResetToBeginning()\n"
+        "ZRUI.TweenNumber(typed.transform, 0, 70, 0.5)");
+    Frames(12);
+    EXPECT_EQ(Run("return typed.text"), "70");
 }
 
 }  // namespace
