@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/engine/collider.h"
+#include "platform/engine/motion.h"
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/ui_camera.h"
 
@@ -109,6 +110,7 @@ void UISlider::Finish() {
 void UISlider::Follow() {
     if (!IsEnabled() || m_grip.IsOther()) return;
     if (m_grip.IsLeftOver()) Press(true, true);
+    Motion::Interrupt(this, "value");  // the finger has the say
     float before = Value();
     SetValue(TouchedValue() + m_distance);
     if (Value() != before) OnAllChange(&GetTransform());

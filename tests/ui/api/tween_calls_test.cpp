@@ -233,6 +233,11 @@ TEST_F(TweenCallsTest, WidgetsMoveOverAGameThatStandsStill) {
     Run("ZRUI.SetProgressBar(0.25, bar.transform)");
     Frames(6);
     EXPECT_EQ(Run("return bar.value"), "0.25") << "said since";
+    Run("ZRUI.TweenProgressBar(1, 0.5, 1, bar.transform)");
+    Frames(2);
+    Run("held = bar.value bar:OnPress(true) bar:OnPress(false)");
+    Frames(6);
+    EXPECT_EQ(Run("return held < 1, bar.value == held"), "true true") << "held by a finger";
     Run("typed.text = 'land in sight' typed.object:GetComponent('TypewriterEffect'):ResetToBeginning()\n"
         "ZRUI.TweenNumber(typed.transform, 0, 70, 0.5)");
     Frames(12);
