@@ -12,16 +12,6 @@ namespace game {
 
 using engine::Vector3;
 
-struct ZRCurveMove::Way : engine::Motion::Record {
-    void PutAtRest(const engine::Object& original, engine::Object& onto) const override {
-        if (&original == &onto) static_cast<ZRCurveMove&>(onto).m_is_settled = true;
-    }
-};
-
-ZRCurveMove::~ZRCurveMove() {
-    if (m_way) engine::Motion::Drop(*m_way);
-}
-
 void ZRCurveMove::Begin(std::vector<Vector3> points, float duration, engine::Function<void()> callback) {
     if (points.size() < 2) return Debuger::LogError("point not enough, can't start!!!!!!!!");
     m_poss = std::move(points);
@@ -29,12 +19,11 @@ void ZRCurveMove::Begin(std::vector<Vector3> points, float duration, engine::Fun
     m_end_callback = std::move(callback);
     m_begin_time = engine::Time::RealSinceStart();
     m_init = true;
-    m_is_settled = false;
-    if (!m_way) {
-        m_way = std::make_shared<Way>();
-        m_way->object = GetHandle();
-        engine::Motion::Add(m_way);
-    }
+    engine::Motion::TakeOver(&GetTransform(), engine::kLocalPosition.name);
+    const engine::Transform* parent = GetTransform().Parent();
+    m_way.emplace(&GetTransform(), engine::kLocalPosition,
+                  parent ? parent->PointToLocal(m_poss.back()) : m_poss.back());
+    m_way->Lead();
     if (!m_curve) LoadCurve();
 }
 
@@ -58,20 +47,25 @@ Vector3 ZRCurveMove::PointAt(float part) const {
 
 void ZRCurveMove::Update() {
     if (!m_init) return;
+    const bool is_leading = m_way && m_way->IsLeading();  // or something newer moves its object
     // The path has two points for each hundredth of a second.
     const double last_place = 2 * std::floor(static_cast<double>(m_duration) * 100) - 1;
     const double passed = (engine::Time::RealSinceStart() - m_begin_time) / static_cast<double>(m_duration);
-    if (last_place > 0 && !m_is_settled) {
+    if (last_place > 0 && is_leading) {
         // Until the curve is loaded, the speed is even.
         const double part =
             m_curve ? static_cast<double>(m_curve->Evaluate(static_cast<float>(passed))) : passed;
         const double place = std::max(std::trunc(part * (last_place + 1)), 0.0);
-        if (place < last_place)
-            return GetTransform().SetPosition(PointAt(static_cast<float>(place / last_place)));
+        if (place < last_place) {
+            GetTransform().SetPosition(PointAt(static_cast<float>(place / last_place)));
+            return m_way->Led();
+        }
     }
-    m_init = false;
-    if (!m_is_settled) GetTransform().SetPosition(m_poss.back());
-    if (const auto way = std::exchange(m_way, nullptr)) engine::Motion::Drop(*way);
+    if (is_leading) {
+        GetTransform().SetPosition(m_poss.back());
+        m_way->Led();
+    }
+    Stop();
     m_end_callback();
 }
 

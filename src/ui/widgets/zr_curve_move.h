@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <vector>
 
@@ -9,6 +8,7 @@
 #include "platform/engine/function.h"
 #include "platform/engine/math.h"
 #include "platform/engine/motion.h"
+#include "platform/engine/transform.h"
 
 namespace game {
 
@@ -17,13 +17,15 @@ namespace game {
 class ZRCurveMove : public engine::Component {
   public:
     void Begin(std::vector<engine::Vector3> points, float duration, engine::Function<void()> callback);
-    void Stop() { m_init = false; }  // it stays where it is; no callback
+    // It stays where it is; no callback.
+    void Stop() {
+        m_init = false;
+        m_way.reset();
+    }
 
-    ~ZRCurveMove() override;
     void Update() override;
 
   private:
-    struct Way;
     void LoadCurve();
     engine::Vector3 PointAt(float part) const;
 
@@ -31,8 +33,7 @@ class ZRCurveMove : public engine::Component {
     float m_duration = 0;
     engine::Function<void()> m_end_callback;
     bool m_init = false;
-    bool m_is_settled = false;  // its object is used for something else
-    std::shared_ptr<engine::Motion::Record> m_way;
+    std::optional<engine::MotionOf<engine::Transform, engine::Vector3>> m_way;
     double m_begin_time = 0;
 
     static inline std::optional<engine::AnimationCurve> m_curve;  // the easing, shared by all of them

@@ -218,6 +218,20 @@ TEST_F(SmallWidgetsTest, ObjectsMoveAlongCurvesInRealTime) {
     Frames(20);
     EXPECT_LT(ship->Position().x, 5);
     EXPECT_EQ(arrived, 1);
+
+    // Of several movements the last one asked for counts.
+    for (const int between : {0, 2}) {
+        engine::Tween::Move(ship, {7, 0, 0}, 0.5f);
+        Frames(between);
+        move->Begin({{0, 0, 0}, {10, 0, 0}}, 0.3f, {});
+        Frames(9);
+        EXPECT_EQ(ship->Position().x, 10);
+        move->Begin({{0, 0, 0}, {10, 0, 0}}, 0.5f, {});
+        Frames(between);
+        engine::Tween::Move(ship, {7, 0, 0}, 0.3f);
+        Frames(9);
+        EXPECT_EQ(ship->Position().x, 7);
+    }
 }
 
 TEST_F(SmallWidgetsTest, TweenersStartAnewEachTimeTheyAreSwitchedOn) {
