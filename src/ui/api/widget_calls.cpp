@@ -49,7 +49,7 @@ void ResetAllUIButtonColor(Transform* trans) {
     if (!trans) return ZRUI::ReportError("ResetAllUIButtonColor trans null");
     for (const UIButton* button : trans->Owner().GetAllBelow<UIButton>(true))
         if (auto* widget = button->tweenTarget ? button->tweenTarget->Get<UIWidget>() : nullptr)
-            widget->color = engine::Color::White();
+            SetAtOnce(*widget, kColor<UIWidget>, engine::Color::White());
 }
 
 // ---- Check boxes
