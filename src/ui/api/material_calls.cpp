@@ -16,6 +16,7 @@
 #include "resources/res_mgr.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
+#include "ui/api/tween_calls.h"
 #include "ui/api/ui_util.h"
 
 namespace game {
@@ -164,22 +165,22 @@ void SetShaderValues(const Transform& trans, const std::string& json, bool inclu
 void SetMaterialColor(Transform* trans, const std::string& property_name, const std::string& color) {
     if (!trans) return ZRUI::ReportError("SetMaterialColor trans null");
     const Color parsed = UiUtil::IntToColor(color);
-    if (auto* own = trans->Owner().Get<Renderer>()) own->SetOverride(property_name, parsed);
+    if (auto* own = trans->Owner().Get<Renderer>()) SetOverrideAtOnce(*own, property_name, parsed);
     for (Renderer* renderer : trans->Owner().GetAllBelow<Renderer>())
-        renderer->SetOverride(property_name, parsed);
+        SetOverrideAtOnce(*renderer, property_name, parsed);
 }
 
 void SetMaterialInt(Transform* trans, const std::string& property_name, int value) {
     if (!trans) return ZRUI::ReportError("SetMaterialInt trans null");
     auto* renderer = trans->Owner().GetBelow<Renderer>();
     if (!renderer) return ZRUI::ReportError("SetMaterialInt renderer null");
-    renderer->SetOverride(property_name, static_cast<float>(value));
+    SetOverrideAtOnce(*renderer, property_name, static_cast<float>(value));
 }
 
 void SetAllMaterialFloat(Transform* trans, const std::string& property_name, float value) {
     if (!trans) return ZRUI::ReportError("SetAllMaterialFloat trans null");
     for (Renderer* renderer : trans->Owner().GetAllBelow<Renderer>())
-        renderer->SetOverride(property_name, value);
+        SetOverrideAtOnce(*renderer, property_name, value);
 }
 
 }  // namespace

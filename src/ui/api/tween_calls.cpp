@@ -307,11 +307,21 @@ std::optional<Tween> TweenAllAlpha(float start_alpha, float end_alpha, float dur
 
 // ---- Values over those of materials, which others may share. What isn't overridden starts at 0.
 
+// For what changes a value from now on, until somebody sets it at once.
+engine::LastAsked::Ticket OverrideAlone(const Renderer* renderer, const std::string& property) {
+    return engine::LastAsked::For(renderer, "set " + property);
+}
+
 template <class T>
 Tween TweenOverride(const Ref<Renderer>& renderer, const std::string& property, T end, float duration) {
-    return Tween::To<T>([=] { return renderer ? renderer->GetPropertyBlock().Get<T>(property) : T(); },
+    const auto alone = std::make_shared<engine::LastAsked::Ticket>();
+    const auto begin = [=] {
+        *alone = OverrideAlone(renderer.Get(), property);
+        return renderer ? renderer->GetPropertyBlock().Get<T>(property) : T();
+    };
+    return Tween::To<T>(begin,
                         [=, ticket = engine::LastAsked::For(renderer.Get(), property)](T value) {
-                            if (renderer && ticket) renderer->SetOverride(property, value);
+                            if (renderer && ticket && *alone) renderer->SetOverride(property, value);
                         },
                         end, duration)
         .SetTarget(renderer.Get());
@@ -384,6 +394,11 @@ void DescribeEase() {
 }
 
 }  // namespace
+
+void SetOverrideAtOnce(Renderer& renderer, const std::string& property, engine::Value value) {
+    OverrideAlone(&renderer, property);
+    renderer.SetOverride(property, std::move(value));
+}
 
 std::optional<Tween> TweenMaterialFloat(Transform* trans, const std::string& property_name, float value,
                                         float duration) {

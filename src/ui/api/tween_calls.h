@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "platform/drawing/renderer.h"
 #include "platform/engine/transform.h"
 #include "platform/tween/tween.h"
 
@@ -12,5 +13,8 @@ namespace game {
 // once.
 std::optional<engine::Tween> TweenMaterialFloat(engine::Transform* trans, const std::string& property_name,
                                                 float value, float duration);
+
+// Of a renderer's own value of a material property. Changes on their way don't undo it.
+void SetOverrideAtOnce(engine::Renderer& renderer, const std::string& property, engine::Value value);
 
 }  // namespace game

@@ -160,6 +160,15 @@ TEST_F(TweenCallsTest, ChangesStartFromWhatIsThereThen) {
         Frames(8);
         EXPECT_EQ(renderer->GetPropertyBlock().Get<float>("_Glow"), 5) << "the last one asked for";
     }
+    // Set at once it stays so; before a change begins it is where that starts from.
+    Run("ZRUI.TweenMaterialFloat(stone, '_Glow', 2, 0.5)");
+    Frames(2);
+    Run("ZRUI.SetAllMaterialFloat(stone, '_Glow', 7)");
+    Frames(6);
+    EXPECT_EQ(renderer->GetPropertyBlock().Get<float>("_Glow"), 7);
+    Run("ZRUI.TweenMaterialFloat(stone, '_Glow', 2, 0.5) ZRUI.SetAllMaterialFloat(stone, '_Glow', 4)");
+    Frames(6);
+    EXPECT_EQ(renderer->GetPropertyBlock().Get<float>("_Glow"), 2);
     EXPECT_EQ(Run("return ZRUI.TweenMaterialFloat(stone, '_Opacity', 0.25, 0)"), "nothing");
     EXPECT_EQ(renderer->GetPropertyBlock().Get<float>("_Opacity"), 0.25f);
 }
