@@ -319,11 +319,12 @@ Tween TweenOverride(const Ref<Renderer>& renderer, const std::string& property, 
         *alone = OverrideAlone(renderer.Get(), property);
         return renderer ? renderer->GetPropertyBlock().Get<T>(property) : T();
     };
-    return Tween::To<T>(begin,
-                        [=, ticket = engine::LastAsked::For(renderer.Get(), property)](T value) {
-                            if (renderer && ticket && *alone) renderer->SetOverride(property, value);
-                        },
-                        end, duration)
+    return Tween::To<T>(
+               begin,
+               [=, ticket = engine::LastAsked::For(renderer.Get(), property)](T value) {
+                   if (renderer && ticket && *alone) renderer->SetOverride(property, value);
+               },
+               end, duration)
         .SetTarget(renderer.Get());
 }
 
