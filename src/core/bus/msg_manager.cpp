@@ -17,6 +17,7 @@ namespace {
 using engine::Value;
 
 constexpr std::string_view kDefault = ":DEFAULT";
+constexpr size_t kManyKeys = 1000;
 
 struct HashOf {
     size_t operator()(const Value& function) const { return function.RawScript()->Hash(); }
@@ -28,6 +29,14 @@ struct Bus {
     TextMap<bool> force_get_controller;
     MsgManager::Sink broadcast_msg_to_luacbk;
     int defaults = 0;  // keys with ":DEFAULT" that ever had listeners
+
+    // Scripts may make up a key for each march. Keys whose listeners have all gone go now and then.
+    size_t most_keys = kManyKeys;
+    void Tidy() {
+        if (handle_func.size() < most_keys) return;
+        std::erase_if(handle_func, [](const auto& entry) { return entry.second.Empty(); });
+        most_keys = std::max(kManyKeys, 2 * handle_func.size());
+    }
 };
 
 Bus& TheBus() {
@@ -149,6 +158,7 @@ void MsgManager::AddListener(std::string_view key, ScriptFunction script) {
                          "  type = " + function.TypeName());
         return;
     }
+    TheBus().Tidy();
     TheBus().handle_func[std::string(key)].Add(function);
     if (key.ends_with(kDefault)) ++TheBus().defaults;
 }
