@@ -168,6 +168,23 @@ class Uses {
     std::vector<Token> m_tokens;
 };
 
+// False for tables written as text, of which a game may load any number.
+bool MayReadMembers(std::string_view text) {
+    const auto is_value = [&](size_t end) {
+        while (end > 0 && std::isspace(static_cast<unsigned char>(text[end - 1])))
+            --end;
+        return end > 0 && (std::isalnum(static_cast<unsigned char>(text[end - 1])) ||
+                           std::string_view("_)]}'\"").find(text[end - 1]) != std::string_view::npos);
+    };
+    for (size_t at = text.find_first_of(".["); at != std::string_view::npos;
+         at = text.find_first_of(".[", at + 1)) {
+        const bool is_fraction =
+            text[at] == '.' && at + 1 < text.size() && std::isdigit(static_cast<unsigned char>(text[at + 1]));
+        if (!is_fraction && is_value(at)) return true;
+    }
+    return false;
+}
+
 std::string TakeName(std::string_view& path) {
     const std::string name(path.substr(0, path.find('.')));
     path.remove_prefix(std::min(name.size() + 1, path.size()));
@@ -257,6 +274,7 @@ void SourceUses::Chunk::Read(std::string_view text) {
 }
 
 void SourceUses::Add(std::string_view chunk, std::string_view text) {
+    if (!MayReadMembers(text)) return;
     const auto before = m_chunks.find(std::string(chunk));
     const bool is_known = before != m_chunks.end();
     const size_t hash = std::hash<std::string_view>()(text);
@@ -326,6 +344,7 @@ const SourceUses::Line* SourceUses::FindLine(lua_State* L) {
         if (source[0] == '=' || source[0] == '@' || m_chunks.size() >= kMostChunks) return nullptr;
         Add(source, source);
         chunk = m_chunks.find(source);
+        if (chunk == m_chunks.end()) return nullptr;
     }
     Chunk& known = chunk->second;
     if (known.known.size() > kMostTexts) return nullptr;
