@@ -71,7 +71,8 @@ class Bundle::Files : public AssetFiles {
 
     std::string Read(const std::string& file) override {
         std::lock_guard hold(m_lock);
-        return m_archive.Read(m_archive.Find(file).value());
+        return m_archive.Read(m_archive.Find(file).value(),
+                              file.ends_with(".json") ? kLongestText : kLongestEntry);
     }
 
     std::mutex m_lock;    // background loads share the archive

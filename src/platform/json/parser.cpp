@@ -92,7 +92,7 @@ Parser::~Parser() {
 
 Node Parser::Load(std::string_view input) {
     m_fault = nullptr;
-    if (input.size() >= std::numeric_limits<int32_t>::max()) {
+    if (input.size() > (IsExact() ? kLongestExact : kLongest)) {
         if (IsExact()) throw InputOutputError("JSON text is too long");
         return {};
     }

@@ -36,6 +36,7 @@ enum TypeFlag : uint8_t {
 }  // namespace
 
 Node Parser::LoadBinary(std::string_view input) {
+    if (input.size() > kLongest) throw engine::InputOutputError("binary JSON is too long");
     m_rest = input;
     try {
         ReadBinary();

@@ -8,6 +8,20 @@
 #include "platform/system/log.h"
 
 namespace engine {
+namespace {
+
+// Without what may log somebody in: a name and password in front of the host, and all behind the path.
+std::string WithoutSecrets(std::string_view url) {
+    url = url.substr(0, url.find_first_of("?#;"));
+    const size_t mark = url.find("://");
+    if (mark == std::string_view::npos) return std::string(url);
+    const size_t host = mark + 3;
+    const size_t at = url.substr(0, url.find('/', host)).rfind('@');
+    if (at == std::string_view::npos || at < host) return std::string(url);
+    return std::string(url.substr(0, host)).append(url.substr(at + 1));
+}
+
+}  // namespace
 
 bool OpenWithSystem(const std::string& url) {
     constexpr std::string_view kSchemes[] = {"http", "https", "mailto", "market"};
@@ -20,8 +34,7 @@ bool OpenWithSystem(const std::string& url) {
         Log::Warning("an address of kind \"" + scheme.substr(0, 16) + "\" is not opened");
         return false;
     }
-    // What follows may log somebody in.
-    journal.Write("open", {{"url", url.substr(0, url.find_first_of("?#"))}});
+    journal.Write("open", {{"url", WithoutSecrets(url)}});
     StartProgram(journal.Setting("program").Or(std::string("xdg-open")), url);
     return true;
 }

@@ -34,6 +34,7 @@ TEST(ExactJson, WhatPeopleWriteComesBackUnchanged) {
 
 TEST(ExactJson, FaultsAreNamedWithTheirPlace) {
     const std::string deep(TinyJSON::Parser::kDeepest + 1, '[');
+    const std::string long_text = std::string(TinyJSON::Parser::kLongestExact, ' ') + "1";
     const struct {
         std::string_view text;
         const char* fault;
@@ -57,6 +58,7 @@ TEST(ExactJson, FaultsAreNamedWithTheirPlace) {
         {R"("\ud83d")", "line 1, column 8: half a surrogate pair"},
         {"[\"\xC3\xA9\", \"\xE9\"]", "line 1, column 9: text that is not UTF-8"},
         {deep, "line 1, column 501: nested too deep"},
+        {long_text, "JSON text is too long"},
     };
     for (const auto& [text, fault] : kCases) {
         try {

@@ -101,11 +101,11 @@ TEST_F(ServicesTest, OnlyHarmlessAddressesAreOpened) {
     Set("links", json{{"program", program}}.dump().c_str());
     for (const char* url : {"--help", "file:///etc/passwd", "javascript:1", "https", ""})
         EXPECT_FALSE(OpenWithSystem(url)) << url;
-    EXPECT_TRUE(OpenWithSystem("HTTPS://a/?b=$(touch x)&c"));
+    EXPECT_TRUE(OpenWithSystem("HTTPS://me:word@a/;id=1?b=$(touch x)&c"));
     for (int i = 0; i < 500 && !std::filesystem::exists(opened); ++i)
         usleep(10000);
-    EXPECT_EQ(ReadWholeFile(opened), "HTTPS://a/?b=$(touch x)&c");
-    // The query may let its reader in.
+    EXPECT_EQ(ReadWholeFile(opened), "HTTPS://me:word@a/;id=1?b=$(touch x)&c");
+    // Much of it may let its reader in.
     EXPECT_EQ(json::parse(ReadWholeFile(ServiceJournal::Path()))["url"], "HTTPS://a/");
 }
 
