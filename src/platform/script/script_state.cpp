@@ -53,8 +53,12 @@ class Watch {
 
   private:
     static void Interrupt(lua_State* L, lua_Debug*) {
-        if (IsInterrupted(ScriptCore::Of(L))) Raise(L);
-        lua_sethook(L, nullptr, 0, 0);  // the call it was meant for has just ended by itself
+        const ScriptCore& core = ScriptCore::Of(L);
+        if (!IsInterrupted(core)) {
+            lua_sethook(L, nullptr, 0, 0);  // the call it was meant for has just ended by itself
+        } else if (core.guards > 0) {  // else the script is over, and the client takes its results
+            Raise(L);
+        }
     }
 
     void Run() {
