@@ -56,7 +56,7 @@ class Watch {
         const ScriptCore& core = ScriptCore::Of(L);
         if (!IsInterrupted(core)) {
             lua_sethook(L, nullptr, 0, 0);  // the call it was meant for has just ended by itself
-        } else if (core.guards > 0) {  // else the script is over, and the client takes its results
+        } else if (core.guards > 0) {       // else the script is over, and the client takes its results
             Raise(L);
         }
     }
