@@ -212,8 +212,9 @@ engine::Step NetHttpHelper::SendRequest(std::shared_ptr<HttpPackage> package) {
         package->m_error = "request url empty.";
         package->m_ret_code = NetReq::kNetError;
     } else {
-        engine::WebRequest request(
+        package->m_exchange = std::make_shared<engine::WebRequest>(
             engine::HttpRequest{.url = package->m_url, .longest_answer = kLongestReply});
+        const engine::WebRequest& request = *package->m_exchange;
         while (!request.IsDone() && !package->m_is_time_out) {
             const double cost = engine::Time::OutsideSeconds() - start;
             if (cost > package->m_time_out) {

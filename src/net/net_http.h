@@ -10,6 +10,10 @@
 #include "net/net_req.h"
 #include "platform/engine/component.h"
 
+namespace engine {
+class WebRequest;
+}
+
 namespace game {
 
 // One exchange over HTTP.
@@ -25,6 +29,7 @@ struct HttpPackage {
     bool m_is_time_out = false;
     double m_time_cost = 0;
     std::vector<NetReq::TableDataNode> m_data_list;
+    std::shared_ptr<engine::WebRequest> m_exchange;  // once it has begun
 };
 
 // Starts at most one waiting exchange a frame, and keeps asking for the client's public address.

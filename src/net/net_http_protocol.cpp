@@ -1,11 +1,14 @@
 #include "net/net_http_protocol.h"
 
+#include <chrono>
+
 #include "core/bus/bin_database.h"
 #include "core/bus/manager.h"
 #include "core/logs/debuger.h"
 #include "net/net_http.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
+#include "platform/system/web_request.h"
 
 namespace game {
 
@@ -147,10 +150,19 @@ void NetHttpProtocol::HandleReceivePkg(const NetReqPtr& request) {
         BinDatabase::AddTable(table.m_table_name, 0, table.m_data, 0, 0);
 }
 
+// It comes to its turn in this frame. Where the whole device has slept, the thread that reads it has only just
+// woken, too.
+bool NetHttpProtocol::HasAnswerToTake(const NetReq& request, double overdue) {
+    constexpr double kLongFrame = 0.1;
+    const auto sent = m_package_hash.find(request.m_seq_num);
+    if (sent == m_package_hash.end() || !sent->second->m_exchange) return false;
+    return sent->second->m_exchange->WaitFor(std::chrono::duration<double>(overdue > kLongFrame ? 0.02 : 0));
+}
+
 void NetHttpProtocol::ProcessReqTimeOut(NetReqPtr request) {
-    if (!request || request->m_status == RequestStatus::FINISH ||
-        engine::Time::OutsideSeconds() <= request->m_begin_time + request->m_time_out)
-        return;
+    if (!request || request->m_status == RequestStatus::FINISH) return;
+    const double overdue = engine::Time::OutsideSeconds() - request->m_begin_time - request->m_time_out;
+    if (overdue <= 0 || HasAnswerToTake(*request, overdue)) return;
     SetReqTimeOut(request);
     Debuger::LogError("[Socket]" + request->m_command +
                       " request timeout, now reconnect socket, seq:" + std::to_string(request->m_seq_num));

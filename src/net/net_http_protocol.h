@@ -45,6 +45,7 @@ class NetHttpProtocol {
     static std::vector<NetReqPtr> AllRequests();
     static void ReceivePkgCallback(int32_t seq_num, HttpPackage& package);
     static void HandleReceivePkg(const NetReqPtr& request);
+    static bool HasAnswerToTake(const NetReq& request, double overdue);
     static void SetReqTimeOut(const NetReqPtr& request);
     static void Drop(const NetReqPtr& request);
     static void Forget(const NetReq& request);

@@ -6,6 +6,7 @@
 #include "net/net_http_protocol.h"
 #include "net/net_services_test.h"
 #include "net/table_records.h"
+#include "other_threads.h"
 #include "platform/script/script_state.h"
 #include "standin/authority.h"
 #include "standin/log_server.h"
@@ -144,6 +145,15 @@ TEST_F(NetHttpTest, TimeOutsCountFromAddingAndFreeTheQueue) {
     ASSERT_TRUE(Until([&] { return !ends.empty(); }));
     EXPECT_EQ(ends, "again+ ");
     EXPECT_EQ(Commands().find("waiting"), std::string::npos);
+}
+
+TEST_F(NetHttpTest, WhatWasAnsweredWhileTheDeviceSleptIsAnswered) {
+    const NetReqPtr request = Send("buy");
+    Frames(1, 0.001);
+    ASSERT_TRUE(test::Eventually([&] { return server.Requests().Size() == 1 && test::OthersSleep(); }));
+    Frames(1, 60);
+    EXPECT_TRUE(Until([&] { return request->IsDone(); }));
+    EXPECT_EQ(ends, "buy+ ");
 }
 
 // The exchange that was given up ends a moment after the second attempt has gone out.
