@@ -150,8 +150,8 @@ void NetHttpProtocol::HandleReceivePkg(const NetReqPtr& request) {
         BinDatabase::AddTable(table.m_table_name, 0, table.m_data, 0, 0);
 }
 
-// It comes to its turn in this frame. Where the whole device has slept, the thread that reads it has only just
-// woken, too.
+// It comes to its turn in this frame. Where the whole device has slept, the thread that reads it has only
+// just woken, too.
 bool NetHttpProtocol::HasAnswerToTake(const NetReq& request, double overdue) {
     constexpr double kLongFrame = 0.1;
     const auto sent = m_package_hash.find(request.m_seq_num);
