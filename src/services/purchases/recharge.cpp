@@ -226,8 +226,11 @@ engine::Step AskServer(PurchasePtr purchase) {
     NetSocketProtocol::AddRequest(request);
 
     const double deadline = engine::Time::OutsideSeconds() + kPatience;
-    while (!request->IsDone() && engine::Time::OutsideSeconds() < deadline)
+    // With one look more when the time is over: the answer may have come while the device slept.
+    for (bool is_over = false; !request->IsDone() && !is_over;) {
+        is_over = engine::Time::OutsideSeconds() >= deadline;
         co_await engine::NextFrame{};
+    }
     if (!request->IsDone())
         OnTimeOut(purchase, command);
     else if (request->m_err_code != 0)
