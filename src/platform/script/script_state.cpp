@@ -221,7 +221,8 @@ int DoFile(lua_State* L) {
 //   (loadlib, searchpath, the other loaders), and so is what lies ready for require: "string.buffer"
 //   writes anywhere in memory and makes pointers of bytes. table.new and table.clear only make and
 //   empty tables.
-// - string: patterns, which can't be interrupted, are tried first. What dump gives, nothing takes.
+// - string: patterns, which can't be interrupted, are tried first, and long plain texts are searched for by a
+//   quicker way. What dump gives, nothing takes.
 // - table, math, bit: values alone; what calls back into scripts can be interrupted there.
 // - coroutine: those that resume each other end before the machine's stack does.
 // - debug: looks at functions of scripts only. The locals of native ones are bare pointers, their
