@@ -9,20 +9,33 @@
 
 namespace engine {
 
+namespace {
+
+constexpr Member<UILabel, std::string> kText{
+    "text", [](UILabel& label) { return label.Text(); },
+    [](UILabel& label, std::string text) { label.SetText(std::move(text)); }};
+
+}  // namespace
+
 void TypewriterEffect::ResetToBeginning() {
-    const auto* label = Owner().Get<UILabel>();
+    auto* label = Owner().Get<UILabel>();
     if (!label) return;
     // While it runs, the label holds only a part, unless it was given another text.
-    if (!m_runs || IsReplaced()) m_text = ToUtf16(label->Text());
+    if (!m_runs || IsReplaced()) {
+        m_way.reset();
+        m_text = ToUtf16(AtRest(*label, kText));
+    }
     m_shown = 0;
     m_runs = true;
     m_is_last = LastAsked::For(label, "running text");
+    m_way.emplace(label, kText, ToUtf8(m_text));
     Show();
 }
 
 void TypewriterEffect::Finish() {
     if (!m_runs) return;
     m_runs = false;
+    m_way.reset();
     m_shown = static_cast<float>(m_text.size());
     if (!IsReplaced()) Show();
     onFinished.Guarded("onFinished");

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
 #include "platform/engine/last_asked.h"
+#include "platform/engine/motion.h"
+#include "platform/toolkit/ui_label.h"
 
 namespace engine {
 
@@ -27,6 +30,7 @@ class TypewriterEffect : public Component {
     bool IsReplaced() const;
 
     std::u16string m_text;
+    std::optional<MotionOf<UILabel, std::string>> m_way;  // to the whole text, which a copy begins with
     LastAsked::Ticket m_is_last;  // or a number has begun to run there
     int m_times_written = 0;      // when the label was given its last part
     float m_shown = 0;            // letters

@@ -186,10 +186,15 @@ TEST_F(ControlsTest, TypedTextGivesWayToANewOne) {
     EXPECT_EQ(seen, "a[ff0000]|a[ff0000]b[-]|a[ff0000]b[-]c|");
     typing->ResetToBeginning();
     Frames(1);
+    const auto* copy = Scene::Instantiate(label->Owner())->Get<UILabel>();
+    Frames(20);
+    EXPECT_EQ(copy->Text(), "a[ff0000]b[-]c") << "copied while it was typed";
+    typing->ResetToBeginning();
+    Frames(1);
     label->SetText("next");
     Frames(2);
     EXPECT_EQ(label->Text(), "next");
-    EXPECT_EQ(finished, 2);
+    EXPECT_EQ(finished, 3);
 }
 
 TEST_F(ControlsTest, WhatIsHiddenAtWorkIsDoneWhenItIsShownAgain) {
