@@ -31,9 +31,9 @@ class TypewriterEffect : public Component {
 
     std::u16string m_text;
     std::optional<MotionOf<UILabel, std::string>> m_way;  // to the whole text, which a copy begins with
-    LastAsked::Ticket m_is_last;  // or a number has begun to run there
-    int m_times_written = 0;      // when the label was given its last part
-    float m_shown = 0;            // letters
+    LastAsked::Ticket m_is_last;                          // or a number has begun to run there
+    int m_times_written = 0;                              // when the label was given its last part
+    float m_shown = 0;                                    // letters
     bool m_runs = false;
 };
 
