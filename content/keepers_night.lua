@@ -95,7 +95,7 @@ end
 
 local function ReadLogbook()
     has_read = true
-    Say('has a look at the logbook.')
+    Say('has a look at the logbook. Its last line: ' .. Read('news_lb'):match('[^\n]*$'))
     Press('harbour', 'log')
     WaitSeconds(0.5)
     Press('logbook', 'close')

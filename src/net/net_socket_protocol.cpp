@@ -7,6 +7,7 @@
 
 #include "core/bus/manager.h"
 #include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "core/settings/build_settings.h"
 #include "core/settings/const.h"
 #include "net/monitor_entry.h"
@@ -80,7 +81,7 @@ void NetSocketProtocol::Fail(const NetReqPtr& request) {
 }
 
 void NetSocketProtocol::AddRequest(NetReqPtr request) {
-    if (!request) return;
+    if (!request) return LogScriptMistake("AddRequest: no request");
     if (request->m_need_response) {
         if (IsWaitingForEnd(request))
             return Debuger::LogWarning("[NetSocketProtocol]already under way:" + request->m_command);

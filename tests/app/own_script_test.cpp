@@ -55,7 +55,10 @@ TEST_F(OwnScriptTest, IsToldOnceWhatItAsksInVain) {
                              "ZRUtil.BroadcastMsgToClient('harbour:bell', '')\n"
                              "MsgManager.AddListener('harbour:bell', function() end)\n"
                              "ZRUtil.BroadcastMsgToClient('harbour:bell', '')\n"
-                             "require('label')('oil_lb') end\n"
+                             "require('label')('oil_lb')\n"
+                             "local quay = SceneObject.Create('quay').transform\n"
+                             "ZRUI.SetLocalScale(1, 1, 1, quay, 'crate') ZRUI.SetIcon('1001-31', quay)\n"
+                             "for i = 1, 20 do ZRUI.SetLayer(1, quay, 'crate' .. i) end end\n"
                              "function MainInit() end");
     LuaManager::SetLoaderSource([] {
         engine::ScriptLoader game;
@@ -67,13 +70,19 @@ TEST_F(OwnScriptTest, IsToldOnceWhatItAsksInVain) {
     PlayOwnScript(m_folder.Path() + "/my.lua");
     engine::SceneObject::Create("Game")->Add<LuaManager>();
     engine::ScriptState::Warned = nullptr;
+    std::string each_crate;
+    for (int i = 1; i <= 10; ++i)
+        each_crate += "my.lua:9: nothing at \"crate" + std::to_string(i) + "\" below quay\n";
     EXPECT_EQ(s_told,
               "my.lua:1: [ZRUI Error]:GetTrans trans null : path is title_lb\n"
               "my.lua:1: [ZRUI Error]:SetText trans null,path:title_lb,str:table\n"
               "my.lua:2: ## Register LuaFunction null. ## key = harbour:bell\n"
               "my.lua:3: nobody listens to \"harbour:bell\"\n"
               "my.lua:6: [ZRUI Error]:GetTrans trans null : path is oil_lb\n"
-              "my.lua:6: [ZRUI Error]:SetText trans null,path:oil_lb,str:table\n");
+              "my.lua:6: [ZRUI Error]:SetText trans null,path:oil_lb,str:table\n"
+              "my.lua:8: nothing at \"crate\" below quay\n"
+              "my.lua:8: no ZRIcon on quay\n" +
+                  each_crate + "my.lua:9: and so on\n");
 }
 
 }  // namespace

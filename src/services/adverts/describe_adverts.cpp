@@ -89,6 +89,11 @@ void Describe(engine::Class<GoogleVideoAdvertisementGenerator>& c) {
 }
 
 void Describe(engine::Class<Manager>& c) {
+    engine::SetMeaning("VideoAdvertisementManager.SetOnLoadAdvertisementSuccessfullyListener",
+                       "gets how many are loaded, and the priority of the last");
+    for (const char* call : {"PerformComplete", "PerformFailed", "Click"})
+        engine::SetMeaning("VideoAdvertisementManager.SetOnAdvertisement" + std::string(call) + "Listener",
+                           "gets the priority");
     engine::SetMeaning(
         "VideoAdvertisementManager.SetOnLoadAdvertisementFailedListener",
         "gets the retries that are left, whether all networks were asked, the priority of the last, "

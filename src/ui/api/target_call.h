@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "platform/script/script_state.h"
 #include "ui/api/zrui.h"
 
 namespace game {
@@ -14,8 +15,8 @@ namespace game {
 //
 //   OnComponent<UIPanel, "SetPanelDepth trans null">([](UIPanel& panel, int depth) { panel.depth = depth; })
 //
-// is a function of (depth, trans, path). An empty text reports nothing. The call then returns none, zero, or
-// the value given after the texts.
+// is a function of (depth, trans, path). Where the text is empty, only who plays a script of their own is told. The
+// call then returns none, zero, or the value given after the texts.
 struct CallText {
     template <size_t N>
     constexpr CallText(const char (&text)[N]) {
@@ -31,14 +32,20 @@ T* FindOnTarget(engine::Transform* trans, const ZRUI::Path& path, const char* no
                 const char* no_component) {
     engine::Transform* target = ZRUI::GetTrans(trans, path);
     if (!target) {
-        if (*no_target) ZRUI::ReportError(no_target);
+        if (*no_target)
+            ZRUI::ReportError(no_target);
+        else if (trans)
+            engine::ScriptState::Warn("nothing at \"" + path.value_or("") + "\" below " + trans->Name());
         return nullptr;
     }
     if constexpr (std::same_as<T, engine::Transform>) {
         return target;
     } else {
         T* component = target->Owner().Get<T>();
-        if (!component && *no_component) ZRUI::ReportError(no_component);
+        if (!component && *no_component)
+            ZRUI::ReportError(no_component);
+        else if (!component)
+            engine::ScriptState::Warn("no " + engine::ClassOf<T>().Name() + " on " + target->Name());
         return component;
     }
 }

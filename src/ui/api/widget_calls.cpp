@@ -92,7 +92,7 @@ std::optional<Tween> TweenProgressBar(float end_value, float duration, engine::E
 }
 
 void SetProgressBarCanvas(float value, Transform* trans, const Path& path) {
-    Transform* target = trans ? ZRUI::GetTrans(trans, path) : nullptr;
+    auto* target = trans ? FindOnTarget<Transform>(trans, path, "", "") : nullptr;
     if (!target) return;
     if (auto* slider = target->Owner().Get<engine::CanvasSlider>())
         slider->value = engine::Clamp01(value);

@@ -9,6 +9,7 @@
 #include "platform/engine/screen.h"
 #include "platform/toolkit/ui_widget.h"
 #include "ui/api/families.h"
+#include "ui/api/target_call.h"
 #include "ui/windows/window_names.h"
 
 namespace game {
@@ -131,7 +132,7 @@ void ZRUI::HideOrShowView(Transform* trans, bool show) {
 }
 
 void ZRUI::SetLayer(int layer, Transform* trans, const Path& path) {
-    if (Transform* target = GetTrans(trans, path)) target->Owner().SetLayer(layer);
+    if (auto* target = FindOnTarget<Transform>(trans, path, "", "")) target->Owner().SetLayer(layer);
 }
 
 Component* ZRUI::GetComponent(std::string_view comp, Transform* trans, const Path& path) {
@@ -178,7 +179,7 @@ void ZRUI::SetComponentEnable(std::string_view comp_name, bool enable, Transform
 }
 
 void ZRUI::SetAllRigidbodyIsKinematic(bool isKinematic, Transform* trans, const Path& path) {
-    Transform* target = GetTrans(trans, path);
+    auto* target = FindOnTarget<Transform>(trans, path, "", "");
     if (!target) return;
     for (auto* body : target->Owner().GetAllBelow<engine::RigidBody>(true))
         body->isKinematic = isKinematic;
@@ -239,7 +240,7 @@ void ZRUI::SetTransAngles(float x, float y, float z, Transform* trans, const Pat
 }
 
 void ZRUI::SetLocalScale(float x, float y, float z, Transform* trans, const Path& path) {
-    if (Transform* target = GetTrans(trans, path)) target->SetLocalScale({x, y, z});
+    if (auto* target = FindOnTarget<Transform>(trans, path, "", "")) target->SetLocalScale({x, y, z});
 }
 
 void ZRUI::SendMessage(std::string_view msg, Transform* trans, const Path& path) {
