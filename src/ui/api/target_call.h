@@ -15,8 +15,8 @@ namespace game {
 //
 //   OnComponent<UIPanel, "SetPanelDepth trans null">([](UIPanel& panel, int depth) { panel.depth = depth; })
 //
-// is a function of (depth, trans, path). Where the text is empty, only who plays a script of their own is told. The
-// call then returns none, zero, or the value given after the texts.
+// is a function of (depth, trans, path). Where the text is empty, only who plays a script of their own is
+// told. The call then returns none, zero, or the value given after the texts.
 struct CallText {
     template <size_t N>
     constexpr CallText(const char (&text)[N]) {
