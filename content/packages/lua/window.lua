@@ -14,12 +14,17 @@ function Window.New(name, buttons)
             return true, true  -- heard, and nobody else is asked
         end)
     end
-    return setmetatable({name = name}, Window)
+    return setmetatable({name = name, buttons = buttons}, Window)
 end
 
 function Window:Open()
     ZRUtil.BroadcastMsgToClientWithParam(self.name .. ':action_open', {})
     self.place = ZRUI.FindTrans(SceneObject.Find('UI_root').transform, self.name .. '_uiwindow')
+    for button in pairs(self.place and self.buttons or {}) do
+        button = button .. '_btn'
+        if not ZRUI.FindTrans(self.place, button) then ZRUI.SetLayer(0, self.place, button) end  -- tells the writer
+    end
+    self.buttons = nil  -- looked at once
 end
 
 function Window:Close()

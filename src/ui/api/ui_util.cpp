@@ -6,6 +6,7 @@
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "platform/engine/camera.h"
+#include "platform/script/script_state.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
@@ -18,7 +19,9 @@ using engine::Transform;
 
 engine::Color UiUtil::IntToColor(const std::string& c) {
     engine::Color color;
-    return engine::ParseColor(c.c_str(), color) ? color : engine::Color{0, 0, 0, 0};
+    if (engine::ParseColor(c.c_str(), color)) return color;
+    engine::ScriptState::Warn("\"" + c + "\" is no colour, as \"#FF8000\" and \"red\" are");
+    return {0, 0, 0, 0};
 }
 
 std::string UiUtil::ColorToString(float r, float g, float b, float) {
