@@ -80,7 +80,7 @@ void TweenAllWidgetAlpha(Transform& trans, float duration, float to_alpha) {
 }
 
 void SetFade(Transform* trans, bool forward, float duration) {
-    if (!trans) return;
+    if (!IsGiven(trans)) return;
     for (auto* tweener : trans->Owner().GetAllBelow<engine::UITweenAlpha>()) {
         const auto* widget = tweener->Owner().Get<UIWidget>();
         if (widget && engine::UIToggle::IsOffMark(*widget)) continue;

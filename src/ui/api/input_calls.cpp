@@ -31,7 +31,7 @@ auto SetCallback() {
 
 // Opens the field for typing.
 void InputActive(Transform* trans, const std::string& prefix) {
-    const engine::Ref<UIInput> input = trans ? trans->Owner().Get<UIInput>() : nullptr;
+    const engine::Ref<UIInput> input = IsGiven(trans) ? trans->Owner().Get<UIInput>() : nullptr;
     if (!input) return;
     input->SetValue(prefix);
     if (input) engine::UICamera::Select(&input->Owner());

@@ -50,6 +50,12 @@ T* FindOnTarget(engine::Transform* trans, const ZRUI::Path& path, const char* no
     }
 }
 
+// For calls that take no path. Whoever plays a script of their own is told where there is no target.
+inline bool IsGiven(const engine::Transform* target) {
+    if (!target) engine::ScriptState::Warn("there is no transform: the call gets nil");
+    return target;
+}
+
 namespace target_call {
 
 template <class T, CallText kNoTarget, CallText kNoComponent, auto kNeutral, class Work, class R, class... A>

@@ -45,7 +45,7 @@ BoxCollider* AddTrigger(SceneObject& object) {
 }
 
 void SetClickable(Transform* root, bool clickable) {
-    if (!root) return;
+    if (!IsGiven(root)) return;
     SceneObject& object = root->Owner();
     if (clickable) {
         auto* box = object.Get<BoxCollider>();
@@ -75,7 +75,7 @@ void SetListClickableNew(const std::vector<Transform*>& trans, const std::vector
 }
 
 void SetTransPressed(Transform* root, bool can_press) {
-    if (!root) return;
+    if (!IsGiven(root)) return;
     SceneObject& object = root->Owner();
     if (can_press) {
         if (!object.Get<BoxCollider>()) FitToWidget(*AddTrigger(object));
@@ -87,7 +87,7 @@ void SetTransPressed(Transform* root, bool can_press) {
 }
 
 void FixBlockBtn(Transform* trans) {
-    if (!trans) return;
+    if (!IsGiven(trans)) return;
     SceneObject& object = trans->Owner();
     if (auto* box = object.Get<BoxCollider>()) box->size.z = 10;
     if (object.Get<engine::RigidBody>()) return;
@@ -108,7 +108,7 @@ void SetStyle(Transform* root, const std::string& style) {
         {"gray", "#000000FF", "#b7b7b7FF"},
         {"default", "#FFFFFFFF", "#b7b7b7FF"},
     };
-    auto* widget = root ? root->Owner().Get<UIWidget>() : nullptr;
+    auto* widget = IsGiven(root) ? root->Owner().Get<UIWidget>() : nullptr;
     const size_t colon = style.find(':');
     if (!widget || (colon != std::string::npos && style.find(':', colon + 1) != std::string::npos)) return;
     for (const Style& known : kStyles) {
@@ -121,7 +121,7 @@ void SetStyle(Transform* root, const std::string& style) {
 }
 
 void SetDisplayStyle(Transform* root, const std::string& style) {
-    if (!root) return;
+    if (!IsGiven(root)) return;
     SetStyle(root, style);
     for (Transform* child : root->Children())
         SetDisplayStyle(child, style);
@@ -156,12 +156,12 @@ Transform* LoadWeakLoad(Transform* trans, Vector3 local_position, const ZRUI::Pa
 void DescribeTouchCalls(engine::Class<ZRUI>& c) {
     c.Static("SetBoxColliderSize",
              [](float len, float height, Transform* trans) {
-                 if (auto* box = trans ? trans->Owner().Get<BoxCollider>() : nullptr)
+                 if (auto* box = IsGiven(trans) ? trans->Owner().Get<BoxCollider>() : nullptr)
                      box->size = {len, height, 0};
              })
         .Static("SetBoxColliderSizeCenter",
                 [](Vector2 center, Vector2 size, Transform* trans) {
-                    auto* box = trans ? trans->Owner().Get<BoxCollider>() : nullptr;
+                    auto* box = IsGiven(trans) ? trans->Owner().Get<BoxCollider>() : nullptr;
                     if (!box) return;
                     box->center = center;
                     box->size = size;

@@ -40,7 +40,7 @@ constexpr char kNoSlider[] = "UISlider component is null";
 
 // Hidden ones too: something may be sold out by the time that its window is back.
 void SetBtnGray(Transform* root_trans, bool set) {
-    if (!root_trans) return;
+    if (!IsGiven(root_trans)) return;
     for (auto* tree : root_trans->Owner().GetAllBelow<RestoreGrayColor>(true))
         set ? tree->SetGray() : tree->Reset();
 }

@@ -193,7 +193,7 @@ SceneObject* ZRUI::AddChild(Transform* parent, const SceneObject* original) {
 }
 
 void ZRUI::SetChild(Transform* parent, Transform* child) {
-    if (!parent || !child) return;
+    if (!IsGiven(parent) || !IsGiven(child)) return;
     child->SetParent(parent);
     child->ResetLocal();
     child->Owner().SetLayer(parent->Owner().layer);
