@@ -1,5 +1,6 @@
 #include "platform/drawing/mesh.h"
 #include "resources/loader_test.h"
+#include "world/describe_world.h"
 #include "world/map/resource_richness_renderer.h"
 #include "world/map/zr_map_util.h"
 #include "world/map/zr_svr_map_util.h"
@@ -98,6 +99,28 @@ TEST_F(MapContentTest, SlotsShowOneModel) {
     EXPECT_EQ(Slot(), "B");
     ZRSvrMapUtil::SetPrefab(slot, path, "a");
     EXPECT_EQ(slot->GetChild(0), first.Get()) << "it was kept";
+}
+
+TEST_F(MapContentTest, SpritesOutliveTheirSamples) {
+    DescribeWorldMap();
+    const std::string samples = "ui/scene/worldmap/samples";
+    m_server.Publish("ui", {Bundle(samples, {{"hill.asset.json", R"({"class": "Sprite"})"},
+                                             {"samples.template.json", R"({"components": {"SpriteRenderer":
+                                                 {"sprite": {"$asset": "hill"}}}})"}})});
+    ASSERT_TRUE(Update());
+    Start();
+    ResMgr::LoadPrefab(samples, {}, {}, m_place, {});
+    ZRMapUtil::InitMapUnder(&m_place->GetTransform());
+    engine::Scene::DestroyNow(&m_place->GetTransform().GetChild(0)->Owner());
+    ResMgr::ClearObjList("Prefab");
+    auto* renderer = m_place->Add<engine::SpriteRenderer>();
+    ZRMapUtil::SetMapSprite(&m_place->GetTransform(), "hill", {});
+    EXPECT_TRUE(renderer->sprite);
+    ZRMapUtil::UnInit();
+    renderer->sprite = nullptr;
+    Frames(1);
+    ResMgr::ClearObjList("Prefab");
+    EXPECT_EQ(ResMgr::Pool("Prefab")->GetUsedSize(), 0) << "nobody needs them any more";
 }
 
 TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {

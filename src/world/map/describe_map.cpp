@@ -88,6 +88,12 @@ void Describe(Class<ZRSvrMapUtil>& c) {
         .ForScripts();
 }
 
+void Describe(Class<MapSamples>& c) {
+    c.Base<engine::Component>()
+        .Field("sprites", &MapSamples::sprites)
+        .Field("march_material", &MapSamples::march_material);
+}
+
 void Describe(Class<CameraShake>& c) {
     c.Base<engine::Component>()
         .Method("Shake", &CameraShake::Shake)
@@ -189,7 +195,7 @@ void Describe(Class<CityEditCell>& c) {
 }
 
 void DescribeWorldMap() {
-    engine::DescribeAll<ZRMapUtil, ZRSvrMapUtil, CameraShake, WorldMapCamera, MarchMoveFootMaterials,
+    engine::DescribeAll<ZRMapUtil, ZRSvrMapUtil, MapSamples, CameraShake, WorldMapCamera, MarchMoveFootMaterials,
                         WorldMarchRoadUtil, MapItemPool, MiniMapViewZoneRenderer, ResourceRichnessRenderer,
                         CityEditCell>();
     using Status = ZRMapUtil::DRAGON_FIGHT_STATUS;

@@ -73,18 +73,32 @@ void ZRMapUtil::InitUnder(Transform* sp_parent, Sprites& table) {
     }
 }
 
+void ZRMapUtil::KeepSamples() {
+    State& state = *s_state;
+    if (!state.samples) state.samples = SceneObject::Create("map_samples")->Add<MapSamples>();
+    state.samples->sprites.clear();
+    for (const Sprites* table : {&state.map_sprites, &state.server_sprites})
+        for (const auto& [name, data] : *table)
+            state.samples->sprites.push_back(data.sprite);
+    state.samples->march_material = state.march_material.Get();
+}
+
 void ZRMapUtil::InitMapUnder(Transform* sp_parent) {
     InitUnder(sp_parent, s_state->map_sprites);
+    KeepSamples();
 }
 
 void ZRMapUtil::InitServerUnder(Transform* sp_parent) {
     InitUnder(sp_parent, s_state->server_sprites);
+    KeepSamples();
 }
 
 void ZRMapUtil::UnInit() {
     s_state->map_sprites.clear();
     s_state->server_sprites.clear();
     s_state->march_material = nullptr;
+    if (s_state->samples) engine::Scene::Destroy(&s_state->samples->Owner());
+    s_state->samples = nullptr;
 }
 
 void ZRMapUtil::SetSprite(Transform* trans, const std::string& name, const Sprites& table, bool moves) {
@@ -225,6 +239,7 @@ void ZRMapUtil::InitMapMarchMaterial(Transform* trans) {
     auto* renderer = trans->Owner().Get<engine::SpriteRenderer>();
     if (!renderer) return LogScriptMistake("no SpriteRenderer:" + trans->Name());
     s_state->march_material = renderer->GetMaterial();
+    KeepSamples();
 }
 
 void ZRMapUtil::SetMapMarchMaterial(Transform* trans_root) {

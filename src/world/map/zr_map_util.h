@@ -13,6 +13,7 @@
 #include "platform/engine/scene_object.h"
 #include "platform/tween/tween.h"
 #include "resources/res_mgr.h"
+#include "world/map/map_samples.h"
 
 namespace game {
 
@@ -119,6 +120,7 @@ class ZRMapUtil {
     // None, with a word to the script's writer, where there is nothing.
     static Transform* FindTarget(Transform* root, const Path& path = {});
     static void InitUnder(Transform* sp_parent, Sprites& table);
+    static void KeepSamples();
     static void SetSprite(Transform* trans, const std::string& name, const Sprites& table, bool moves);
     static void SetMapSpriteSize(Transform* trans, const std::string& name, bool in_definition,
                                  const Path& path);
@@ -131,6 +133,7 @@ class ZRMapUtil {
         Sprites map_sprites;
         Sprites server_sprites;
         engine::MaterialUse march_material;  // stays also while no troop marches
+        engine::Ref<MapSamples> samples;
         std::vector<std::string> sample_names;
         std::vector<Bytes> sample_bytes;
         Bytes sample;
