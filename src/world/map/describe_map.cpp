@@ -195,9 +195,9 @@ void Describe(Class<CityEditCell>& c) {
 }
 
 void DescribeWorldMap() {
-    engine::DescribeAll<ZRMapUtil, ZRSvrMapUtil, MapSamples, CameraShake, WorldMapCamera, MarchMoveFootMaterials,
-                        WorldMarchRoadUtil, MapItemPool, MiniMapViewZoneRenderer, ResourceRichnessRenderer,
-                        CityEditCell>();
+    engine::DescribeAll<ZRMapUtil, ZRSvrMapUtil, MapSamples, CameraShake, WorldMapCamera,
+                        MarchMoveFootMaterials, WorldMarchRoadUtil, MapItemPool, MiniMapViewZoneRenderer,
+                        ResourceRichnessRenderer, CityEditCell>();
     using Status = ZRMapUtil::DRAGON_FIGHT_STATUS;
     engine::Enumeration<Status>("DRAGON_FIGHT_STATUS")
         .Name("monster_idle", Status::monster_idle)
