@@ -27,6 +27,7 @@ struct Contact {
     Ref<SceneObject> below;
     Ref<Camera> camera;
     bool drags = false;
+    bool clicks = true;  // when it leaves where it came down
     bool is_windows = false;  // also when what it pressed is gone: it never falls through to the scene
 };
 
@@ -108,7 +109,7 @@ void End(const Contact& contact, bool cancelled) {
         Tell(contact.pressed, "OnDragEnd");
     }
     Tell(contact.pressed, "OnPress", false);
-    if (!contact.drags && !cancelled && contact.pressed && contact.pressed == contact.below)
+    if (contact.clicks && !contact.drags && !cancelled && contact.pressed && contact.pressed == contact.below)
         Click(contact.pressed);
 }
 
@@ -190,6 +191,20 @@ bool UICamera::IsTouching(int id) {
 
 bool UICamera::HoldsTouch() {
     return TheTouches().holds_touch;
+}
+
+bool UICamera::IsPressed(const SceneObject& tree) {
+    return std::ranges::any_of(TheTouches().contacts, [&](const auto& item) {
+        const auto& [id, contact] = item;
+        return contact.clicks && contact.pressed &&
+               contact.pressed->GetTransform().IsChildOf(tree.GetTransform());
+    });
+}
+
+void UICamera::ForgetClicks(const SceneObject& tree) {
+    for (auto& [id, contact] : TheTouches().contacts)
+        if (contact.pressed && contact.pressed->GetTransform().IsChildOf(tree.GetTransform()))
+            contact.clicks = false;
 }
 
 SceneObject* UICamera::SelectedObject() {

@@ -55,6 +55,11 @@ class UICamera : public Component {
     // frame in which it leaves counts too.
     static bool HoldsTouch();
 
+    // Whether a finger holds something at or below the object that would be clicked when it leaves.
+    static bool IsPressed(const SceneObject& tree);
+    // What lies there means something else by now: fingers that hold it click nothing.
+    static void ForgetClicks(const SceneObject& tree);
+
     static SceneObject* SelectedObject();
     static void Select(SceneObject* object);
 

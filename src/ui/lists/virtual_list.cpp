@@ -8,6 +8,7 @@
 #include "platform/engine/scene_object.h"
 #include "platform/script/script_state.h"
 #include "platform/system/guard.h"
+#include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
 #include "ui/layout/block_spacing.h"
@@ -120,6 +121,7 @@ void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& 
         std::optional<std::string> hash = HashOf(hash_func, data_list[i]);
         if (!IsIndex(idx)) continue;
         const ItemRef item = At(idx);
+        if (item->m_trans) engine::UICamera::ForgetClicks(item->m_trans->Owner());
         EndAnimation(*item);
         m_item_pool.AddItemOf(item->m_name, item->m_trans.Get(), true, idx);
         SetStatus(*item, ItemStatus::UnInit);
@@ -140,6 +142,8 @@ void VirtualList::UpdateItem(int idx, engine::Value data, const ValueCallback& c
     std::optional<std::string> hash = HashOf(hash_func, data);
     if (!IsIndex(idx)) return;
     const ItemRef item = At(idx);
+    if (item->m_trans && item->m_hash && hash && item->m_hash != hash)
+        engine::UICamera::ForgetClicks(item->m_trans->Owner());
     item->m_data = std::move(data);
     item->m_hash = std::move(hash);
     item->m_is_updated = true;
@@ -199,6 +203,7 @@ void VirtualList::ForgetItems() {
     m_removing_item_list.clear();
     m_item_hash_dict.clear();
     m_last_item_hash_dict.clear();
+    m_pressed.clear();
 }
 
 // ---- Commits
@@ -264,6 +269,9 @@ void VirtualList::UpdateItemList() {
         else
             RecycleItemTrans(*item);
     }
+    m_pressed.clear();
+    for (const ItemRef& item : m_item_list)
+        NotePress(item);
     removing.insert(removing.end(), m_item_list.begin(), m_item_list.end());
     m_removing_item_list = std::move(removing);
     m_last_item_hash_dict = std::exchange(m_item_hash_dict, {});
@@ -296,6 +304,8 @@ void VirtualList::HideMeasuringCopies() {
 // ---- Objects
 
 engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index) {
+    // After a refresh an entry has its row again: a finger may hold a button there.
+    if (m_item_pool.HasItemOf(name, index)) return m_item_pool.GetItem(name, index, true);
     // Takes the object of the entry that lies farthest behind the movement.
     const std::vector<int>& givers = m_givers[name];
     const auto is_free = [this](int idx) { return !At(idx)->m_is_filling; };
@@ -312,6 +322,7 @@ engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index)
         SetStatus(giver, ItemStatus::Reusing);
         // The giver may still have been on its way in.
         EndAnimation(giver);
+        NotePress(At(found));
         if (Transform* row = std::exchange(giver.m_trans, nullptr).Get()) {
             engine::Motion::Settle(row->Owner());
             return row;
@@ -329,6 +340,22 @@ void VirtualList::EndAnimation(Item& item) {
     if (auto* panel = item.m_trans->Owner().Get<engine::UIPanel>()) panel->alpha = 1;
 }
 
+void VirtualList::NotePress(const ItemRef& item) {
+    if (item->m_trans && engine::UICamera::IsPressed(item->m_trans->Owner()))
+        m_pressed.emplace_back(item->m_trans, item);
+}
+
+void VirtualList::ForgetPressFor(const Item& item) {
+    std::erase_if(m_pressed, [&](const auto& press) {
+        const auto& [row, before] = press;
+        if (row != item.m_trans) return false;
+        const bool is_same = before->m_hash || item.m_hash ? before->m_hash == item.m_hash
+                                                           : before->m_data == item.m_data;
+        if (!is_same) engine::UICamera::ForgetClicks(row->Owner());
+        return true;
+    });
+}
+
 bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool is_new) {
     const Ref<Transform> row = item.m_trans;
     const int commit = m_commits;
@@ -339,6 +366,7 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool i
     if (!fill || !row) return is_same();
     // What hangs on the row's being switched on begins anew: before the script fills it, since that may hide,
     // grey or animate parts of it.
+    if (is_new) ForgetPressFor(item);
     if (is_new) row->Owner().SetActive(false);
     if (is_new && row) row->Owner().SetActive(true);
     if (!is_same()) return false;

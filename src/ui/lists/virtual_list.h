@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "platform/engine/component.h"
@@ -158,6 +159,10 @@ class VirtualList {
     Transform* GetItemTrans(const std::string& name, int index);
     static void EndAnimation(Item& item);
     void RecycleItemTrans(Item& item);
+    // A finger holds something in an entry's row. Who presses "buy" there means that entry, and no other one
+    // that has the row when the finger leaves.
+    void NotePress(const ItemRef& item);
+    void ForgetPressFor(const Item& item);
     // False when the callback has replaced the list or taken the entry's object. Only a row that comes to an
     // entry is switched on anew: in others somebody may be typing, or holding a button.
     bool SetItemValue(Item& item, const ValueCallback& callback, bool is_new = true);
@@ -185,6 +190,7 @@ class VirtualList {
     Items m_item_list;
     Items m_item_temp_list;
     Items m_removing_item_list;  // entries of earlier commits that still fade out
+    std::vector<std::pair<engine::Ref<Transform>, ItemRef>> m_pressed;  // rows, with the entries they had
     Hashes m_item_hash_dict;
     Hashes m_last_item_hash_dict;
     std::vector<SavedSize> reuse_size_item_list;

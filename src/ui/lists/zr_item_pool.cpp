@@ -27,6 +27,11 @@ void ZRItemPool::Init(Transform* parent) {
 void ZRItemPool::AddItem(Transform* tran, bool insert_from_head, int index) {
     if (!tran) return;
     m_item_index_dict[index] = tran;
+    if (m_last_index.size() >= m_sweep_at) {
+        std::erase_if(m_last_index, [](const auto& item) { return !engine::Object::Find(item.first); });
+        m_sweep_at = 2 * m_last_index.size() + 256;
+    }
+    m_last_index[tran->GetHandle()] = index;
     std::string& name = tran->Owner().name;
     if (name.find('[') != std::string::npos) name = Util::RemoveParamList(name);
     Items& free = m_item_dict[name];
@@ -52,6 +57,15 @@ void ZRItemPool::AddTemplateItem(Transform* tran) {
 
 bool ZRItemPool::HasItem(std::string_view name) const {
     return m_item_dict.find(name) != m_item_dict.end();
+}
+
+bool ZRItemPool::HasItemOf(std::string_view name, int index) const {
+    const auto last = m_item_index_dict.find(index);
+    const auto free = m_item_dict.find(name);
+    if (last == m_item_index_dict.end() || !last->second) return false;
+    const auto newest = m_last_index.find(last->second->GetHandle());
+    return newest != m_last_index.end() && newest->second == index && free != m_item_dict.end() &&
+           std::ranges::find(free->second, last->second) != free->second.end();
 }
 
 void ZRItemPool::Withdraw(const Transform* tran) {
@@ -130,6 +144,7 @@ void ZRItemPool::SetOtherPosition(engine::Vector3 pos) {
 }
 
 void ZRItemPool::ClearAllItem() {
+    m_last_index.clear();
     for (auto& [name, free] : m_item_dict) {
         const Items cleared = std::exchange(free, {});
         for (auto item = cleared.rbegin(); item != cleared.rend(); ++item) {

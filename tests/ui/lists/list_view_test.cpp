@@ -4,6 +4,7 @@
 
 #include "core/scene/scene_graph.h"
 #include "platform/engine/input.h"
+#include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_input.h"
 #include "toolkit_test.h"
@@ -618,6 +619,39 @@ TEST_P(AnyListTest, AListThatIsTouchedWhileItsEntriesComeInStaysWhereItIs) {
     engine::Input::Release(Drag(0));
     Frames(60, 0.02);
     EXPECT_NEAR(Depth(), before, 1);
+}
+
+// Goods change while a finger lies on their button: what was pressed is bought, or nothing.
+TEST_P(AnyListTest, AClickMeansTheEntryThatWasPressed) {
+    const Transform* good = scene->content->Find("wide");
+    good->Owner().Add<engine::BoxCollider>()->size = {400, 100, 1};
+    good->Owner().Add<engine::UIButton>();
+    std::string bought;
+    const auto fill = [&](Transform* row, const Value& data, int) {
+        row->Owner().Get<engine::UIButton>()->onClick.Set([&bought, data] { bought += data.Describe(); });
+    };
+    const auto show = [&](int first) {
+        list->AddItems("wide", true, Numbers(5, first), fill, {});
+        update(first == 100);
+    };
+    if (view_camera) {
+        auto* camera = view_camera->Owner().Get<engine::Camera>();
+        camera->nearClip = -10;
+        camera->farClip = 10;
+        camera->depth = 1;
+        view_camera->Owner().Add<engine::UICamera>();
+    }
+    for (const int next : {100, 200}) {
+        show(100);
+        Frames(1, 0.02);
+        const int finger = engine::Input::Press({200, 250});
+        Frames(1, 0.02);
+        show(next);
+        Frames(1, 0.02);
+        engine::Input::Release(finger);
+        Frames(1, 0.02);
+        EXPECT_EQ(std::exchange(bought, {}), next == 100 ? "102" : "") << next;
+    }
 }
 
 TEST_P(AnyListTest, AListThatIsHiddenWhileItIsPulledComesBackInPlace) {
