@@ -27,7 +27,7 @@ struct Contact {
     Ref<SceneObject> below;
     Ref<Camera> camera;
     bool drags = false;
-    bool clicks = true;  // when it leaves where it came down
+    bool clicks = true;       // when it leaves where it came down
     bool is_windows = false;  // also when what it pressed is gone: it never falls through to the scene
 };
 

@@ -349,8 +349,8 @@ void VirtualList::ForgetPressFor(const Item& item) {
     std::erase_if(m_pressed, [&](const auto& press) {
         const auto& [row, before] = press;
         if (row != item.m_trans) return false;
-        const bool is_same = before->m_hash || item.m_hash ? before->m_hash == item.m_hash
-                                                           : before->m_data == item.m_data;
+        const bool is_same =
+            before->m_hash || item.m_hash ? before->m_hash == item.m_hash : before->m_data == item.m_data;
         if (!is_same) engine::UICamera::ForgetClicks(row->Owner());
         return true;
     });
