@@ -36,8 +36,11 @@ serve() {
     setpriv --pdeathsig TERM "build/play/$name" --ready "$session/$name.json" "$@" >"$session/$name.log" 2>&1 &
     started[$!]=$name
     until [ -s "$session/$name.json" ]; do
-        kill -0 $! 2>/dev/null || { echo "the $name did not start" >&2; cat "$session/$name.log" >&2; exit 1; }
-        sleep 0.02
+        kill -0 $! 2>/dev/null && sleep 0.02 && continue
+        unset "started[$!]"
+        echo "the $name did not start" >&2
+        cat "$session/$name.log" >&2
+        exit 1
     done
 }
 # At the same address as last time, so that the packages on the device are still those of this server.

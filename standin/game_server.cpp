@@ -255,7 +255,12 @@ void GameServer::SetAnswer(const std::string& command, Respond respond, int time
 
 void GameServer::LoadAnswers(const std::string& path) {
     std::string folder = path.substr(0, path.rfind('/') + 1);
-    Json script = Json::parse(ReadFile(path), nullptr, true, true);
+    Json script;
+    try {
+        script = Json::parse(ReadFile(path), nullptr, true, true);
+    } catch (const Json::exception& error) {
+        throw std::runtime_error(path + ": " + error.what());
+    }
     if (script.contains("player"))
         SetPlayer(script["player"].value("uid", m_uid), script["player"].value("sid", m_sid));
     for (Table& table : TablesOf(script.value("start_tables", Json::object()), folder))
