@@ -1,6 +1,8 @@
 // Texts on the screen.
 #include "ui/api/text_calls.h"
 
+#include <algorithm>
+
 #include "core/settings/config_util.h"
 #include "platform/engine/class_builder.h"
 #include "platform/system/utf16.h"
@@ -29,6 +31,14 @@ int CountUnits(const std::string& text) {
     return static_cast<int>(engine::ToUtf16(text).size());
 }
 
+// Lua's own .. has made 1.2345678901235e+15 of an id.
+bool HoldsShortened(std::string_view text) {
+    constexpr size_t kDigits = 10;
+    const size_t exponent = text.find("e+1");
+    return exponent != std::string_view::npos && exponent > kDigits &&
+           text.substr(exponent - kDigits, kDigits).find_first_not_of("0123456789") == std::string_view::npos;
+}
+
 // Shows the first text; on a label with placeholders, all texts fill them.
 void SetText(const engine::Value& strs, Transform* trans, const Path& path) {
     Transform* target = ZRUI::GetTrans(trans, path);
@@ -36,6 +46,8 @@ void SetText(const engine::Value& strs, Transform* trans, const Path& path) {
         return ZRUI::ReportError("SetText trans null" + (path ? ",path:" + *path : "") +
                                  ",str:" + strs.TypeName());
     const auto texts = strs.As<Texts>();
+    if (std::ranges::any_of(texts, HoldsShortened))
+        engine::ScriptState::Warn("a long number has lost digits on its way into the text: join tostring(id)");
     if (auto* doc = target->Owner().Get<ZRDynDoc>()) return doc->SetLocalText(texts);
     auto* label = target->Owner().Get<UILabel>();
     if (!label) return ZRUI::ReportError("Text lbl null：" + target->Name());
