@@ -47,7 +47,8 @@ void SetText(const engine::Value& strs, Transform* trans, const Path& path) {
                                  ",str:" + strs.TypeName());
     const auto texts = strs.As<Texts>();
     if (std::ranges::any_of(texts, HoldsShortened))
-        engine::ScriptState::Warn("a long number has lost digits on its way into the text: join tostring(id)");
+        engine::ScriptState::Warn(
+            "a long number has lost digits on its way into the text: join tostring(id)");
     if (auto* doc = target->Owner().Get<ZRDynDoc>()) return doc->SetLocalText(texts);
     auto* label = target->Owner().Get<UILabel>();
     if (!label) return ZRUI::ReportError("Text lbl null：" + target->Name());
