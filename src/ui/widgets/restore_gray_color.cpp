@@ -29,8 +29,11 @@ void RestoreGrayColor::TryInit() {
 
 std::vector<engine::Color> RestoreGrayColor::OwnColors() const {
     std::vector<engine::Color> colors;
-    for (const WidgetColor& item : m_widgets)
-        if (m_is_gray) colors.push_back(item.color);
+    for (const WidgetColor& item : m_widgets) {
+        if (!m_is_gray) break;
+        colors.push_back(item.color);
+        if (item.widget && !item.was_at_rest) colors.back().a = item.widget->Alpha();
+    }
     return colors;
 }
 
@@ -52,11 +55,12 @@ void RestoreGrayColor::Show(bool gray) {
     TryInit();
     const bool was_gray = std::exchange(m_is_gray, gray);
     m_was_gray = false;
-    for (const WidgetColor& item : m_widgets) {
+    for (WidgetColor& item : m_widgets) {
         if (!item.widget) continue;
         engine::Color color = gray ? item.gray : item.color;
         const float alpha = item.widget->Alpha();
-        if (alpha == 0 || alpha != (was_gray ? item.gray : item.color).a) color.a = alpha;
+        if (gray && !was_gray) item.was_at_rest = alpha > 0 && alpha == item.color.a;
+        if (!item.was_at_rest || alpha != (was_gray ? item.gray : item.color).a) color.a = alpha;
         SetAtOnce(*item.widget, kColor<engine::UIWidget>, color);
     }
     if (m_box) m_box->SetEnabled(!gray);

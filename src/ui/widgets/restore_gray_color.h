@@ -32,6 +32,7 @@ class RestoreGrayColor : public engine::Component {
         engine::Ref<engine::UIWidget> widget;
         engine::Color color;
         engine::Color gray;
+        bool was_at_rest = true;  // its alpha, when it was greyed
     };
     void Show(bool gray);
 
