@@ -212,10 +212,11 @@ TEST_F(WidgetCallsTest, GrayTreesGetTheirOwnColoursBack) {
         << "greyed while it was hidden";
     // Who fades it meanwhile has the say about its alpha.
     EXPECT_EQ(Run("s.alpha = 0.25 ZRUI.SetBtnGray(w, false) return s.color.g, s.alpha"), "0.5 0.25");
-    EXPECT_EQ(Run("tick = make('tick') t = add(tick, 'UISprite', {alpha = 0}) add(tick, 'RestoreGrayColor')\n"
-                  "ZRUI.SetBtnGray(tick, true) local unseen = t.alpha ZRUI.SetBtnGray(tick, false) t.alpha = 1\n"
-                  "ZRUI.SetBtnGray(tick, true) ZRUI.SetBtnGray(tick, false) return unseen, t.alpha"),
-              "0 1");
+    EXPECT_EQ(
+        Run("tick = make('tick') t = add(tick, 'UISprite', {alpha = 0}) add(tick, 'RestoreGrayColor')\n"
+            "ZRUI.SetBtnGray(tick, true) local unseen = t.alpha ZRUI.SetBtnGray(tick, false) t.alpha = 1\n"
+            "ZRUI.SetBtnGray(tick, true) ZRUI.SetBtnGray(tick, false) return unseen, t.alpha"),
+        "0 1");
     EXPECT_EQ(Run("ZRUI.SetColor('#00FF00FF', a) ZRUI.SetActiveSelf(false, w) ZRUI.SetActiveSelf(true, w)\n"
                   "return s.color.g"),
               "1")
