@@ -27,6 +27,7 @@
 #include "platform/system/device.h"
 #include "platform/system/guard.h"
 #include "platform/toolkit/ui_label.h"
+#include "platform/tween/tween.h"
 #include "services/ai_help_util.h"
 #include "services/notification_util.h"
 #include "services/purchases/iap_manager.h"
@@ -184,6 +185,7 @@ void GameMain::EndScene() {
     for (int round = 0; round < 3; ++round)
         for (const auto& other : others())
             if (other) Scene::DestroyNow(&other->Owner());
+    engine::Tween::KillAll();  // those that only call scripts have no object to end with
 }
 
 engine::Step GameMain::aciton_handle_reload() {

@@ -227,7 +227,9 @@ TEST_F(ReloadTest, ScriptsThatStartMeanwhileDontOutliveIt) {
     MsgManager::Broadcast("system:reload");
     engine::Scene::Find("Game")->Add<LuaManager>();  // as the loading screen does, in the same frame
     Manager::GameLua()->RunText(
-        "SceneObject.Create('left'):AddComponent('BehaviourEventCallback').OnUpdate = print", "test");
+        "SceneObject.Create('left'):AddComponent('BehaviourEventCallback').OnUpdate = print "
+        "Tween.To(function() return 0 end, function() end, 1, 1):SetLoops(-1)",
+        "test");
     const engine::LogCapture log;
     Frames(1);
     EXPECT_EQ(Manager::GameLua(), nullptr);

@@ -165,8 +165,8 @@ function Mole.Fight(boat, oil)
         oil = BattleSceneMgr.Instance:GetCurCommandPoint()
         WaitSeconds(0.2)
     end
+    if result then WaitSeconds(1) end
     if field() == own_field then
-        WaitSeconds(1)
         oil = BattleSceneMgr.Instance:GetCurCommandPoint()
         send('action_quit_scene')
     end
