@@ -13,7 +13,8 @@ struct AccountRequest {
     std::string json;
 };
 
-// What the login of an account needs, and what the scripts decide about a new game.
+// What the login of an account needs, and what the scripts decide about a new game. Their decisions are for
+// the next login, which a reload leads to, and hold until then.
 class AccountLoginModel {
   public:
     static inline bool AccountNewGame = false;

@@ -24,7 +24,7 @@ void ZRCurveMove::Begin(std::vector<Vector3> points, float duration, engine::Fun
     m_way.emplace(&GetTransform(), engine::kLocalPosition,
                   parent ? parent->PointToLocal(m_poss.back()) : m_poss.back());
     m_way->Lead();
-    if (!m_curve) LoadCurve();
+    if (!*m_curve) LoadCurve();
 }
 
 void ZRCurveMove::LoadCurve() {
@@ -54,7 +54,7 @@ void ZRCurveMove::Update() {
     if (last_place > 0 && is_leading) {
         // Until the curve is loaded, the speed is even.
         const double part =
-            m_curve ? static_cast<double>(m_curve->Evaluate(static_cast<float>(passed))) : passed;
+            *m_curve ? static_cast<double>((*m_curve)->Evaluate(static_cast<float>(passed))) : passed;
         const double place = std::max(std::trunc(part * (last_place + 1)), 0.0);
         if (place < last_place) {
             GetTransform().SetPosition(PointAt(static_cast<float>(place / last_place)));

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/bus/session.h"
 #include "platform/engine/component.h"
 #include "platform/engine/curve.h"
 #include "platform/engine/function.h"
@@ -36,7 +37,8 @@ class ZRCurveMove : public engine::Component {
     std::optional<engine::MotionOf<engine::Transform, engine::Vector3>> m_way;
     double m_begin_time = 0;
 
-    static inline std::optional<engine::AnimationCurve> m_curve;  // the easing, shared by all of them
+    static inline SessionVariable<std::optional<engine::AnimationCurve>> m_curve{
+        {}};  // the easing, shared by all of them
 };
 
 }  // namespace game
