@@ -19,7 +19,7 @@ namespace game {
 //   (`Const`, the sound switches, the level at which scripts' mistakes are told);
 // - the process's own: what higher layers hand in, what it knows of the device, the player and the time, its
 //   threads' queues, caches of what can't change;
-// - tied to the scene, which ends first: references to living components and lists of them;
+// - tied to the scene, which ends first: references to living components, and what new ones set anew;
 // - the table of a manager that ends in an order of its own, by its UnInit.
 class Session {
   public:
