@@ -8,21 +8,31 @@ local function digits(number)  -- all that it has, and no more
     return tonumber(short) == number and short or ('%.17g'):format(number)
 end
 
-function Json.Text(value)
-    if type(value) == 'string' then return '"' .. value:gsub('[%c"\\]', function(letter)
+local function write(value)
+    local kind = type(value)
+    if kind == 'string' then return '"' .. value:gsub('[%c"\\]', function(letter)
         return ('\\u%04x'):format(letter:byte())
     end) .. '"' end
-    if type(value) == 'number' or type(value) == 'cdata' then return digits(value) end
-    if type(value) ~= 'table' then return tostring(value) end
+    if kind == 'number' and (value ~= value or math.abs(value) == math.huge) then kind = 'number without end' end
+    if kind == 'number' or kind == 'cdata' then return digits(value) end
+    if kind == 'boolean' or kind == 'nil' then return tostring(value) end
+    if kind ~= 'table' then error('Json.Text: there is no JSON for a ' .. kind, 0) end
     if value == Json.nothing then return '[]' end
-    local parts = {}
-    for _, entry in ipairs(value) do table.insert(parts, Json.Text(entry)) end
+    local parts, count = {}, 0
+    for _, entry in ipairs(value) do table.insert(parts, write(entry)) end
+    for _ in pairs(value) do count = count + 1 end
+    if #parts > 0 and #parts < count then error('Json.Text: a list has a hole, or names beside its entries', 0) end
     if #parts > 0 then return '[' .. table.concat(parts, ',') .. ']' end
     for key, entry in pairs(value) do
-        table.insert(parts, Json.Text(tostring(key)) .. ':' .. Json.Text(entry))
+        table.insert(parts, write(tostring(key)) .. ':' .. write(entry))
     end
     table.sort(parts)  -- equal tables, equal texts
     return '{' .. table.concat(parts, ',') .. '}'
+end
+
+function Json.Text(value)
+    local is_written, text = pcall(write, value)
+    return is_written and text or error(text, 2)
 end
 
 local P, R, S, V = lpeg.P, lpeg.R, lpeg.S, lpeg.V

@@ -6,6 +6,7 @@ Window.__index = Window
 -- "buttons" has a function for each button of the template: "wait" is called by "wait_btn", with the transform that
 -- was pressed, since each row of a list may have such a button.
 function Window.New(name, buttons)
+    buttons = buttons or {}
     Manager.RegistPlugin(name, 0)
     Manager.PluginRegister()
     for button, press in pairs(buttons) do
@@ -31,7 +32,10 @@ function Window:Close()
     if self.place then self.place.object:SetActive(false) end
 end
 
-function Window:Write(path, text) ZRUI.SetText({text}, self.place, path) end
+function Window:Write(path, text)
+    local is_written, reason = pcall(ZRUI.SetText, {text}, self.place, path)
+    if not is_written then error(reason, 2) end  -- at the writer's line
+end
 
 function Window:Show(path, is_shown) ZRUI.SetActiveSelf(is_shown, self.place, path) end
 
