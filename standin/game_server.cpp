@@ -10,6 +10,7 @@
 #include <stdexcept>
 
 #include "core/files/crypt_compress.h"
+#include "standin/client_json.h"
 #include "standin/log_store.h"
 #include "standin_wire.pb.h"
 
@@ -44,7 +45,7 @@ std::string AsText(const Json& value) {
 }
 
 std::string Member(const std::string& text, std::initializer_list<std::string_view> path) {
-    Json value = Json::parse(text, nullptr, false);
+    Json value = ClientJson(text);
     for (std::string_view name : path) {
         auto member = value.is_object() ? value.find(std::string(name)) : value.end();
         if (!value.is_object() || member == value.end()) return "";
@@ -389,7 +390,7 @@ bool GameServer::Take(Channel& channel, std::string_view bytes) {
     }
     Json fields = FieldsOf(message);
     if (message.has_request()) {
-        Json body = Json::parse(message.request(), nullptr, false);
+        const Json body = ClientJson(message.request());
         fields["request"] = body.is_discarded() ? Json(message.request()) : body;
     }
     GameRequest request{channel.stream.Id(),

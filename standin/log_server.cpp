@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "core/files/crypt_compress.h"
+#include "standin/client_json.h"
 
 namespace standin {
 
@@ -33,7 +34,7 @@ HttpReply LogServer::Serve(const HttpRequest& request) {
 
 // Whether the body was a batch of behaviour records: [{"headers":"{}","body":enciphered JSON}, …].
 bool LogServer::TakeBehaviour(const std::string& body) {
-    Json batch = Json::parse(body, nullptr, false);
+    const Json batch = ClientJson(body);
     if (!batch.is_array() || batch.empty()) return false;
     for (const Json& record : batch) {
         if (!record.is_object() || !record.contains("headers") || !record.value("body", Json()).is_string())

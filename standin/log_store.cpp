@@ -4,6 +4,8 @@
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
+#include "standin/client_json.h"
+
 namespace standin {
 
 using Json = nlohmann::ordered_json;
@@ -21,7 +23,7 @@ LogStore::~LogStore() {
 void LogStore::Add(std::string_view kind, std::string_view report) {
     std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
     Json line = {{"kind", kind}, {"time", std::floor(now.count() * 1000) / 1000}};
-    Json parsed = Json::parse(report, nullptr, false);
+    const Json parsed = ClientJson(report);
     if (parsed.is_object()) {
         line.update(parsed);
     } else {

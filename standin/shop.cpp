@@ -6,6 +6,7 @@
 
 #include "platform/system/guard.h"
 #include "platform/system/whole_file.h"
+#include "standin/client_json.h"
 #include "standin/game_server.h"
 
 namespace standin {
@@ -66,8 +67,8 @@ bool Shop::IsPaid(const Grant& wanted) const {
 }
 
 Answer Shop::Recharge(const GameRequest& request) {
-    const json purchase = json::parse(request.Param("purchase_info"), nullptr, false);
-    const json info = json::parse(request.Param("recharge_info"), nullptr, false);
+    const json purchase = ClientJson(request.Param("purchase_info"));
+    const json info = ClientJson(request.Param("recharge_info"));
     if (!purchase.is_object() || !info.is_object()) return {kNotPaid, "no purchase"};
     const auto text = [](const json& value) {
         return value.is_string() ? value.get<std::string>() : value.dump();

@@ -131,6 +131,9 @@ TEST(LogServer, KeepsReadableLines) {
     EXPECT_EQ(server.Complaints().Size(), 1u);
     EXPECT_EQ(Fetch(server.Http().Url() + "/crash", R"({"name":"Error"})").status, 200);
     EXPECT_TRUE(server.Logs().Wait(R"({"kind":"crash")"));
+    const std::string deep = R"({"in":)" + std::string(300'000, '[') + std::string(300'000, ']') + "}";
+    EXPECT_EQ(Fetch(server.Http().Url() + "/crash", deep).status, 200);
+    EXPECT_TRUE(server.Logs().Wait(R"("text":"{\"in\":[[)"));
 
     std::string secure = server.Secure().Url() + "/get_ip";
     EXPECT_EQ(Fetch(secure, "", certificate).body, R"({"ip":"127.0.0.1"})");
