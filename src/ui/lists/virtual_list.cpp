@@ -74,11 +74,13 @@ VirtualList::Items VirtualList::MakeItems(const std::string& name, bool is_stati
                                           const engine::List& data_list, const ValueCallback& callback,
                                           const HashCallback& hash_func) const {
     // The pool logs it later, when no script's line can be named any more.
-    const Transform* rows = ObjectsPanel();  // of a window that opens in this frame: the pool doesn't know them yet
-    const bool is_known = m_item_pool.GetParent() ? m_item_pool.HasItem(name)
-                                                  : !rows || std::ranges::any_of(rows->Children(), [&](const Transform* row) {
-                                                        return Util::RemoveParamList(row->Name()) == name;
-                                                    });
+    const Transform* rows =
+        ObjectsPanel();  // of a window that opens in this frame: the pool doesn't know them yet
+    const bool is_known = m_item_pool.GetParent()
+                              ? m_item_pool.HasItem(name)
+                              : !rows || std::ranges::any_of(rows->Children(), [&](const Transform* row) {
+                                    return Util::RemoveParamList(row->Name()) == name;
+                                });
     if (!is_known)
         engine::ScriptState::Warn("the list " + ListObject().name + " has no row \"" + name + "\"");
     Items made;
