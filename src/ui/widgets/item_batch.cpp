@@ -4,6 +4,7 @@
 
 #include "platform/system/guard.h"
 #include "platform/system/read_number.h"
+#include "ui/lists/held_rows.h"
 
 namespace game {
 
@@ -43,6 +44,7 @@ void ItemBatch::Show(Transform* content, bool keeps_places) {
     const auto place = [&](size_t index, int otherwise) {
         return keeps_places ? static_cast<int>(index) : otherwise;
     };
+    const HeldRows held(m_shown);
     const std::vector<Item> old = std::exchange(m_shown, std::exchange(m_pending, {}));
     for (size_t i = 0; i < old.size(); ++i)
         m_pool->AddItemOf(old[i].m_name, old[i].m_trans.Get(), false, place(i, ZRItemPool::NO_INDEX));
@@ -56,9 +58,10 @@ void ItemBatch::Show(Transform* content, bool keeps_places) {
         object->SetAsLastSibling();
         const Item item = m_shown[i];
         engine::Guarded("item callback", [&] { item.m_set_value_func(object, item.m_data, item.m_idx); });
-        if (round != m_round) return;
+        if (round != m_round) break;
     }
-    m_pool->SetOtherDeactive();
+    held.ForgetClicksOfOthers(m_shown);
+    if (round == m_round) m_pool->SetOtherDeactive();
 }
 
 std::string ItemBatch::OneOfEach(const Transform* content) {

@@ -9,6 +9,7 @@
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
 #include "ui/layout/render_util.h"
+#include "ui/lists/held_rows.h"
 #include "ui/widgets/item_batch.h"
 #include "ui/widgets/zr_tab_group.h"
 
@@ -113,10 +114,12 @@ void ZRGrid::UpdateView(int col_num, int rhl) {
     m_highlight_row_idx = rhl;
     CalColsWidthByColstyle();
     if (!std::exchange(m_cell_content_pool_init, true)) m_grid_pool.Init(m_grid_pool_root.Get());
+    const HeldRows held(m_item_list);
     ReCollectItem();
     m_item_list = std::exchange(m_item_temp_list, {});
     const int round = ++m_round;
     UpdateItemsView();
+    held.ForgetClicksOfOthers(m_item_list);
     if (round != m_round) return;  // a cell's callback has built the next table
     LayOut();
     m_grid_pool.SetOtherDeactive();

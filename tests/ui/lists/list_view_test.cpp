@@ -628,10 +628,14 @@ TEST_P(AnyListTest, AClickMeansTheEntryThatWasPressed) {
     good->Owner().Add<engine::UIButton>();
     std::string bought;
     const auto fill = [&](Transform* row, const Value& data, int) {
-        row->Owner().Get<engine::UIButton>()->onClick.Set([&bought, data] { bought += data.Describe(); });
+        row->Owner().Get<engine::UIButton>()->onClick.Set(
+            [&bought, data] { bought += data.As<engine::Table>()["id"].Describe(); });
     };
     const auto show = [&](int first) {
-        list->AddItems("wide", true, Numbers(5, first), fill, {});
+        List goods;  // scripts make their tables anew
+        for (const Value& id : Numbers(5, first))
+            goods.push_back(Value::OfTable({{"id", id}}));
+        list->AddItems("wide", true, goods, fill, {});
         update(first == 100);
     };
     if (view_camera) {

@@ -1,6 +1,11 @@
 #include "core/scene/scene_graph.h"
 #include "folders.h"
+#include "platform/engine/camera.h"
+#include "platform/engine/collider.h"
+#include "platform/engine/input.h"
 #include "platform/system/log.h"
+#include "platform/toolkit/ui_button.h"
+#include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_slider.h"
@@ -147,6 +152,66 @@ TEST_F(FilledWidgetsTest, AListIsAsWideAsItsItemsAlsoWhenItIsFilledWhileHidden) 
         list->UpdateView();
         EXPECT_EQ(own->m_size, engine::Vector2({is_shown ? 100.0f : 150.0f, 40}));
     }
+}
+
+// Choices change while a finger lies on one: what was pressed is chosen, or nothing.
+TEST_F(FilledWidgetsTest, AClickMeansTheItemThatWasPressed) {
+    auto* camera = Make<engine::Camera>("camera", root);
+    camera->orthographic = true;
+    camera->orthographicSize = 1;
+    camera->nearClip = -10;
+    camera->Owner().Add<engine::UICamera>();
+    const auto make_button = [&](Transform* parent) {
+        auto* button = MakeSized<UISprite>("good", parent, 100, 100);
+        button->Owner().Add<engine::BoxCollider>()->size = {100, 100, 1};
+        button->Owner().Add<engine::UIButton>();
+    };
+    std::string chosen;
+    const auto fill = [&](Transform* item, const Value& data, int) {
+        item->Owner().Get<engine::UIButton>()->onClick.Set(
+            [&chosen, data] { chosen += data.As<engine::Table>().Get<std::string>("name"); });
+    };
+    const auto play = [&](const std::function<void(const List&)>& show) {
+        // Scripts make their tables anew.
+        const auto goods = [](const char* name) {
+            return List{Value::OfTable({{"name", name}, {"prices", Value::OfTable({{"gold", 5}})}})};
+        };
+        for (const char* next : {"oil", "rope", ""}) {
+            show(goods("oil"));
+            Frames(1, 0.02);
+            const int finger = engine::Input::Press({375, 667});
+            Frames(1, 0.02);
+            if (!*next) show({});
+            show(goods(*next ? next : "rope"));
+            Frames(1, 0.02);
+            engine::Input::Release(finger);
+            Frames(1, 0.02);
+            EXPECT_EQ(std::exchange(chosen, {}), next == std::string("oil") ? "oil" : "") << next;
+        }
+        show({});
+        Frames(1);
+    };
+
+    auto* select = Make<ZRSelect>("choice", root);
+    select->m_objects_panel_trans = MakeTransform("content", &select->GetTransform());
+    make_button(select->m_objects_panel_trans.Get());
+    play([&](const List& data) {
+        select->AddItems("good", data, fill);
+        select->UpdateView();
+    });
+
+    auto* grid = Make<ZRGrid>("grid", root);
+    grid->m_objects_panel_trans = MakeTransform("content", &grid->GetTransform());
+    Transform* pool = MakeTransform("pool", &grid->GetTransform());
+    MakeTransform("cell_item_content", MakeTransform("cell_content", MakeTransform("grid_list_item", pool)));
+    for (const char* name : {"row_line_item", "cell_item"})
+        MakeTransform(name, pool);
+    make_button(pool);
+    grid->m_grid_pool_root = pool;
+    play([&](const List& data) {
+        grid->AddItems("good", data, fill, {});
+        grid->UpdateView(1, -1);
+    });
 }
 
 TEST_F(FilledWidgetsTest, CellsMakeATable) {
