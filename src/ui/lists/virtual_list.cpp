@@ -13,9 +13,9 @@
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
 #include "ui/layout/block_spacing.h"
-#include "ui/lists/held_rows.h"
 #include "ui/layout/render_container.h"
 #include "ui/layout/render_util.h"
+#include "ui/lists/held_rows.h"
 #include "ui/widgets/item_batch.h"
 #include "ui/widgets/restore_gray_color.h"
 
@@ -358,8 +358,8 @@ void VirtualList::ForgetPressFor(const Item& item) {
     std::erase_if(m_pressed, [&](const auto& press) {
         const auto& [row, before] = press;
         if (row != item.m_trans) return false;
-        const bool is_same =
-            before->m_hash || item.m_hash ? before->m_hash == item.m_hash : IsSameData(before->m_data, item.m_data);
+        const bool is_same = before->m_hash || item.m_hash ? before->m_hash == item.m_hash
+                                                           : IsSameData(before->m_data, item.m_data);
         if (!is_same) engine::UICamera::ForgetClicks(row->Owner());
         return true;
     });
