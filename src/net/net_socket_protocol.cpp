@@ -49,7 +49,6 @@ void NetSocketProtocol::Init() {
 void NetSocketProtocol::UnInit() {
     onReceivePushData.Clear();
     onDataTableUpdates.Clear();
-    NetReq::onFinished.Clear();
     m_given_up = true;
     m_netClient.Cleanup();
     engine::Scene::DestroyNow(m_netHelper.Get());

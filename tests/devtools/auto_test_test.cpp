@@ -216,6 +216,13 @@ TEST_F(AutoTestTest, DragsAreNotMixedUp) {
     EXPECT_EQ(swipes, "0.100-0.200 0.500-0.600 ") << code;
 }
 
+TEST_F(AutoTestTest, RequestsAreRecordedOverAReload) {
+    AutoTest::StartTest("reload", "1.5", "77");
+    NetSocketProtocol::UnInit();
+    std::make_shared<NetReq>("tick", 2003, 1)->Finish();
+    EXPECT_NE(Events().find("tick"), std::string::npos) << LogText();
+}
+
 TEST_F(AutoTestTest, OnlyDevelopmentBuildsRecordAndOnlyUnderAFileName) {
     for (const char* id : {"", "../x", "a/b", "a\\b", "a\nb"})
         EXPECT_THROW(AutoTest::StartTest(id, "", ""), engine::ArgumentError) << id;

@@ -305,7 +305,10 @@ int FindLongPart(lua_State* L) {
     const lua_Number place = luaL_optnumber(L, 3, 1);
     const double from = std::fmin(std::fmax(std::trunc(place < 0 ? size + place : place - 1), 0), size);
     const size_t before = FindPart({text, length}, {part, part_length}, static_cast<size_t>(from));
-    if (before == std::string_view::npos) return 0;
+    if (before == std::string_view::npos) {
+        lua_pushnil(L);  // no result at all would be missing in type(text:find(part, 1, true))
+        return 1;
+    }
     lua_pushinteger(L, static_cast<lua_Integer>(before + 1));
     lua_pushinteger(L, static_cast<lua_Integer>(before + part_length));
     return 2;

@@ -145,8 +145,8 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
         {"Time.timeScale = 1/0 return Time.timeScale", "100"},
         // A long part of a long text.
         {"local text, part = ('a'):rep(1e7), ('a'):rep(3e6) .. 'b'\n"
-         "return text:find(part, 1, true), (text .. 'b' .. text):find(part, -1.5e7, true)",
-         "nothing 7000001 10000001"},
+         "return type(text:find(part, 1, true)), (text .. 'b' .. text):find(part, -1.5e7, true)",
+         "nil 7000001 10000001"},
     };
     for (const auto& test : kCases)
         EXPECT_EQ(Run(test.script).substr(0, std::string_view(test.result).size()), test.result)
