@@ -130,8 +130,8 @@ void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& 
         std::optional<std::string> hash = HashOf(hash_func, data_list[i]);
         if (!IsIndex(idx)) continue;
         const ItemRef item = At(idx);
-        if (item->m_trans) engine::UICamera::ForgetClicks(item->m_trans->Owner());
         EndAnimation(*item);
+        NotePress(std::make_shared<Item>(*item));
         m_item_pool.AddItemOf(item->m_name, item->m_trans.Get(), true, idx);
         SetStatus(*item, ItemStatus::UnInit);
         item->m_name = name;

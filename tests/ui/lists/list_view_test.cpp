@@ -631,11 +631,14 @@ TEST_P(AnyListTest, AClickMeansTheEntryThatWasPressed) {
         row->Owner().Get<engine::UIButton>()->onClick.Set(
             [&bought, data] { bought += data.As<engine::Table>()["id"].Describe(); });
     };
+    const auto goods = [](int count, int first) {
+        List made;  // scripts make their tables anew
+        for (const Value& id : Numbers(count, first))
+            made.push_back(Value::OfTable({{"id", id}}));
+        return made;
+    };
     const auto show = [&](int first) {
-        List goods;  // scripts make their tables anew
-        for (const Value& id : Numbers(5, first))
-            goods.push_back(Value::OfTable({{"id", id}}));
-        list->AddItems("wide", true, goods, fill, {});
+        list->AddItems("wide", true, goods(5, first), fill, {});
         update(first == 100);
     };
     if (view_camera) {
@@ -645,16 +648,19 @@ TEST_P(AnyListTest, AClickMeansTheEntryThatWasPressed) {
         camera->depth = 1;
         view_camera->Owner().Add<engine::UICamera>();
     }
-    for (const int next : {100, 200}) {
+    for (const auto& [next, is_replaced] : {std::pair(100, false), {200, false}, {100, true}, {200, true}}) {
         show(100);
         Frames(1, 0.02);
         const int finger = engine::Input::Press({200, 250});
         Frames(1, 0.02);
-        show(next);
+        if (is_replaced)
+            list->ReplaceItems({2}, "wide", true, goods(1, next + 2), fill, {});
+        else
+            show(next);
         Frames(1, 0.02);
         engine::Input::Release(finger);
         Frames(1, 0.02);
-        EXPECT_EQ(std::exchange(bought, {}), next == 100 ? "102" : "") << next;
+        EXPECT_EQ(std::exchange(bought, {}), next == 100 ? "102" : "") << next << is_replaced;
     }
 }
 
