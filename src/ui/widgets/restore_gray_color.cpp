@@ -45,6 +45,12 @@ void RestoreGrayColor::Reset() {
     Show(false);
 }
 
+void RestoreGrayColor::MakeLikeNew() {
+    const bool was_unclickable = !m_is_gray && m_box && !m_box->IsEnabled();
+    Reset();
+    if (was_unclickable) m_box->SetEnabled(false);
+}
+
 void RestoreGrayColor::SwitchedOff() {
     const bool was_gray = m_is_gray;
     if (was_gray) Reset();  // else what scripts have coloured stays

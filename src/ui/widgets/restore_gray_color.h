@@ -20,6 +20,9 @@ class RestoreGrayColor : public engine::Component {
         if (m_was_gray) SetGray();
     }
 
+    // Before something else is shown with it. What others than SetGray have made unclickable stays so.
+    void MakeLikeNew();
+
     // Of all widgets while they are grey, else none. A copy of something grey gets them from its original.
     std::vector<engine::Color> OwnColors() const;
     void SetOwnColors(std::vector<engine::Color> colors) { m_copied_colors = std::move(colors); }
