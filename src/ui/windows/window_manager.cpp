@@ -123,8 +123,8 @@ engine::Component* WindowManager::GetController(const std::string& plugin_name, 
     if (auto* view = window->Owner().Get<ViewBase>()) return view;
     if (auto* view = window->Owner().Get<BaseView>()) return view;
     if (s_state->missing.insert(window->Name()).second)
-        engine::ContentFault::Report(
-            window->Name() + ".template.json: nothing at its top opens it, such as WindowBaseCtl");
+        engine::ContentFault::Report(window->Name() +
+                                     ".template.json: nothing at its top opens it, such as WindowBaseCtl");
     return nullptr;
 }
 
