@@ -21,16 +21,12 @@ void ErrorView::view_init(const Table&) {
     SetDepthAboveBasic(101);
 }
 
-// The next box has nothing to do with this one.
-void ErrorView::SwitchedOff() {
-    WindowBaseView::SwitchedOff();
-    for (const auto& [place, text] : m_own_texts)
-        UiUtil::SetLabel(place.Get(), text);
-}
-
 engine::Step ErrorView::view_open(Table map) {
     Util::SetActive(&Owner(), true);
     if (m_play_tween) m_play_tween->Play(true);
+    // This box has nothing to do with the one before.
+    for (const auto& [place, text] : m_own_texts)
+        UiUtil::SetLabel(place.Get(), text);
     Transform* info = Find("info_root");
     if (map.Has("err_title") && info)
         UiUtil::SetLabel(info->Find("title_lb"), map.Get<std::string>("err_title"));

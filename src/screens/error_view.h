@@ -16,7 +16,6 @@ class ErrorView : public WindowBaseView {
     engine::Step view_open(engine::Table map) override;
     // The window's tween hides it at its end.
     engine::Step view_close(engine::Table map) override;
-    void SwitchedOff() override;
 
   private:
     // Where texts stay that an opening doesn't give, and what the window itself says there.

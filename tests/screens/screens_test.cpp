@@ -87,6 +87,12 @@ TEST_F(ScreensTest, TheBoxHasTheButtonsItIsGiven) {
                     {"has_close_btn", true}};
     EXPECT_EQ(Box(two).substr(0, 12), "Shop: Sell? ");
     EXPECT_TRUE(Box().ends_with("[No] [Yes]"));
+    // Hidden with all windows for a while.
+    engine::SceneObject& windows = WindowManager::GetPluginTrans("Error", false)->Parent()->Owner();
+    windows.SetActive(false);
+    windows.SetActive(true);
+    EXPECT_EQ(Box().substr(0, 12), "Shop: Sell? ");
+    EXPECT_TRUE(Box().ends_with("[No] [Yes]"));
     EXPECT_EQ(Press("left_btn"), "closed");
     EXPECT_EQ(heard, "");
     Box(two);
