@@ -15,6 +15,7 @@
 #include "core/settings/const.h"
 #include "core/settings/device_description.h"
 #include "core/settings/url_replace_model.h"
+#include "core/settings/util_user_data.h"
 #include "platform/drawing/render_settings.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/class_builder.h"
@@ -160,6 +161,7 @@ void GameMain::Reload() {
     if (m_is_reloading) return;
     m_is_reloading = true;
     BinDatabase::UnInit();
+    UtilUserData::LoginTime = 0;  // what the scripts still send belongs to no login
     if (LuaManager* host = ScriptHost()) {
         host->UnInit();
         Scene::Destroy(host->Looper());

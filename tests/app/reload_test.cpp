@@ -198,7 +198,8 @@ TEST_F(ReloadTest, TheScriptThatAskedFinishesBeforeItsHostEnds) {
             [](const std::string& name) -> std::optional<std::string> {
                 if (name != "Main.lua") return std::nullopt;
                 return "function say(word) MsgManager.LuaBroadcast('said:it', {word = word}) end\n"
-                       "function UnInitGame() say('uninit') end function OnApplicationQuit() say('quit') end";
+                       "function UnInitGame() say('uninit ' .. UtilUserData.LoginTime) end "
+                       "function OnApplicationQuit() say('quit') end";
             },
             nullptr};
     });
@@ -210,10 +211,10 @@ TEST_F(ReloadTest, TheScriptThatAskedFinishesBeforeItsHostEnds) {
     });
     MsgManager::AddListenerWithReturn("said:it", hear);
     Trace();
-    Manager::GameLua()->RunText("ZRUI.Reload() say('asked')", "test");
+    Manager::GameLua()->RunText("UtilUserData.LoginTime = 9 ZRUI.Reload() say('asked')", "test");
     EXPECT_NE(Manager::GameLua(), nullptr);
     Frames(1);
-    EXPECT_EQ(Trace(), "uninit asked quit load ");
+    EXPECT_EQ(Trace(), "uninit 0 asked quit load ");
     EXPECT_EQ(Manager::GameLua(), nullptr);
     MsgManager::RemoveListener2("said:it", hear);
 }
