@@ -54,7 +54,10 @@ class SceneCameraTest : public ToolkitTest {
         Frames(2, 0.5);
         told.clear();
     }
-    ~SceneCameraTest() override { SceneCamera::onAllClick = nullptr; }
+    ~SceneCameraTest() override {
+        SceneCamera::onAllClick = nullptr;
+        engine::Scene::Clear();  // fingers that are still down end now, and the callbacks write that down
+    }
 
     // With a button over the left field.
     static constexpr Vector2 kButton{175, 667};
