@@ -12,6 +12,10 @@ void* operator new(size_t size) {
     if (void* place = std::malloc(size)) return place;
     throw std::bad_alloc();
 }
+void* operator new(size_t size, const std::nothrow_t&) noexcept {
+    ++s_allocations;
+    return std::malloc(size);
+}
 void operator delete(void* place) noexcept {
     std::free(place);
 }
