@@ -20,6 +20,10 @@ run_tests() {
     ctest --test-dir "$1" --progress --parallel "$(nproc)" --output-on-failure --no-tests=error "${@:2}"
 }
 export UBSAN_OPTIONS=print_stacktrace=1
+# Some tests kill a client in the middle of its work, which then leaves its files.
+TMPDIR=$(mktemp -d) || exit 1
+export TMPDIR
+trap 'rm -rf "$TMPDIR"' EXIT
 status=0
 run_tests build/tsan "$@" || status=1
 run_tests build/test "$@" || status=1
