@@ -4,13 +4,10 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 #include <string>
-#include <string_view>
-#include <vector>
 
 #include "platform/system/device.h"
 #include "platform/system/error.h"
@@ -32,30 +29,16 @@ void CheckAccess(const fs::path& place, int rights) {
     if (access(place.c_str(), rights) != 0) Refuse(place, std::generic_category().message(errno));
 }
 
-bool IsNamedLikeFile(const fs::path& folder) {
-    static constexpr std::string_view kKinds[] = {".json", ".jsonl", ".txt",         ".log", ".lua",
-                                                  ".png",  ".bytes", ".assetbundle", ".zip"};
-    return std::ranges::find(kKinds, folder.extension().string()) != std::end(kKinds);
-}
-
-// A game that was once played as another user left folders behind that this one can't write into. A folder
-// that a script or a package has put in the place of a file would keep that from ever being written again.
-void PutInOrder(const std::string& folder) {
+// A game that was once played as another user left folders behind that this one can't write into.
+void CheckFolders(const std::string& folder) {
     std::error_code error;
-    std::vector<fs::path> in_the_way;
     CheckAccess(folder, W_OK | X_OK);
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
          entry.increment(error)) {
         std::error_code is_gone;
-        if (!entry->is_directory(is_gone)) continue;
-        CheckAccess(entry->path(), R_OK | W_OK | X_OK);
-        if (!IsNamedLikeFile(entry->path())) continue;
-        in_the_way.push_back(entry->path());
-        entry.disable_recursion_pending();
+        if (entry->is_directory(is_gone)) CheckAccess(entry->path(), R_OK | W_OK | X_OK);
     }
     if (error) Refuse(folder, error.message());
-    for (const fs::path& path : in_the_way)
-        fs::remove_all(path, error);
 }
 
 }  // namespace
@@ -82,7 +65,7 @@ DataFolder::DataFolder() {
             close(m_lock);
             continue;
         }
-        PutInOrder(folder);
+        CheckFolders(folder);
         if (number > 1) {
             Log::Warning("Another game plays with the data in " + wanted + ", this one with that in " +
                          folder);

@@ -59,13 +59,10 @@ TEST_F(DeviceTest, ClientsOfOneMachineHaveDataOfTheirOwn) {
     EXPECT_EQ(folder(), m_folder / "data-2");
     first.reset();
     Load(R"({"persistent_folder": "data"})");
-    // Where the client keeps a file, a folder that somebody has put there goes.
-    std::filesystem::create_directories(m_folder / "data/config.json/x");
-    std::filesystem::create_directories(m_folder / "data/saves.old");
+    std::filesystem::create_directories(m_folder / "data/chat.log/day1");
     const DataFolder third;
     EXPECT_EQ(folder(), m_folder / "data");
-    EXPECT_FALSE(std::filesystem::exists(m_folder / "data/config.json"));
-    EXPECT_TRUE(std::filesystem::exists(m_folder / "data/saves.old"));
+    EXPECT_TRUE(std::filesystem::exists(m_folder / "data/chat.log/day1")) << "a start deletes nothing";
     for (const char* nowhere : {"", "data", "/dev/null/data"}) {
         Device::Change([&](DeviceFacts& facts) { facts.persistent_folder = nowhere; });
         EXPECT_THROW(DataFolder(), ArgumentError) << nowhere;
