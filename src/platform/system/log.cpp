@@ -1,7 +1,6 @@
 #include "platform/system/log.h"
 
 #include <atomic>
-#include <cctype>
 #include <chrono>
 #include <cstdio>
 #include <functional>
@@ -23,21 +22,6 @@ struct Taps {
 Taps& AllTaps() {
     static Taps* taps = new Taps;  // outlives every static that may still log at exit
     return *taps;
-}
-
-// An uncaught error, whatever numbers and addresses it tells this time. Those after a colon are places.
-std::string WithoutNumbers(std::string_view text) {
-    std::string rest;
-    bool is_number = false, is_place = false;
-    char before = 0;
-    for (const char letter : text) {
-        const bool is_digit = letter >= '0' && letter <= '9';
-        if (!is_number && is_digit) is_place = before == ':';
-        is_number = is_digit || (is_number && !is_place && std::isalnum(static_cast<unsigned char>(letter)));
-        if (!is_number || is_place) rest += letter;
-        before = letter;
-    }
-    return rest;
 }
 
 // How often each error has come without a pause.
@@ -78,9 +62,7 @@ constexpr const char* kMarks[] = {"info ", "warn ", "error", "error"};
 
 void Log::Write(LogLevel level, std::string_view text) {
     static auto* s_repetitions = new Repetitions;  // as AllTaps
-    const size_t count = level == LogLevel::Exception ? s_repetitions->Count(WithoutNumbers(text))
-                         : level == LogLevel::Error   ? s_repetitions->Count(text)
-                                                      : 1;
+    const size_t count = level >= LogLevel::Error ? s_repetitions->Count(text) : 1;
     s_repeats = !IsPowerOfTen(count);
     if (level >= s_printed.load(std::memory_order_relaxed) && !s_repeats)
         std::fprintf(stderr, "[%s] %s%.*s\n", kMarks[static_cast<int>(level)],
