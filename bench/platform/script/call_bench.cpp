@@ -9,28 +9,13 @@
 
 namespace engine {
 
-struct Stage {
-    std::string name;
-    std::vector<int> marks{1, 2, 3};
-};
-void Describe(Class<Stage>& c) {
-    c.Field("name", &Stage::name).Field("marks", &Stage::marks);
-}
-
 struct Counter : Component {
     double total = 0;
-    std::vector<Vector3> places;
-    std::vector<Stage> stages;
     double Add(double amount) { return total += amount; }
     void Take(std::vector<int> numbers) { total += numbers.back(); }
 };
 void Describe(Class<Counter>& c) {
-    c.Base<Component>()
-        .Method("Add", &Counter::Add)
-        .Method("Take", &Counter::Take)
-        .Field("places", &Counter::places)
-        .Field("stages", &Counter::stages)
-        .ForScripts();
+    c.Base<Component>().Method("Add", &Counter::Add).Method("Take", &Counter::Take).ForScripts();
 }
 
 }  // namespace engine
@@ -66,7 +51,7 @@ int TakeByHand(lua_State* L) {
 
 void RunCalls() {
     DescribeEngine();
-    DescribeAll<Stage, Counter>();
+    DescribeAll<Counter>();
     ScriptState state({[](const std::string&) { return std::nullopt; }, nullptr});
     state.BindClasses();
     Counter* counter = SceneObject::Create("counter")->Add<Counter>();
@@ -95,20 +80,6 @@ void RunCalls() {
     bench::Time(
         "160,000 numbers passed to a described method / by hand", 1.2, [&] { pass("described"); },
         [&] { pass("by_hand"); });
-    // One entry costs one entry, however many others there are.
-    Counter* large = SceneObject::Create("large")->Add<Counter>();
-    state.SetGlobal("large", large);
-    counter->places.resize(100);
-    counter->stages.resize(100);
-    large->places.resize(10000);
-    large->stages.resize(10000);
-    auto visit = [&](const std::string& name) {
-        state.RunText(
-            "local c = " + name + " for i = 1, 100 do c.places[i] = c.places[i] c.stages[i].name = 'x' end",
-            "visit " + name);
-    };
-    bench::Time(
-        "100 entries of lists of 10,000 / of 100", 1.5, [&] { visit("large"); }, [&] { visit("described"); });
     Scene::Clear();
 }
 

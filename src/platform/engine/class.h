@@ -62,16 +62,6 @@ struct MethodSet {
     bool IsBeginning(const Value* arguments, size_t count) const;
 };
 
-struct Property;
-
-// How one entry of a member that is a list is read and written without a copy of the others.
-struct ListEntries {
-    size_t (*count)(const Property&, void* self);
-    Value (*get)(const Property&, void* self, size_t place);
-    // One place behind the last adds an entry; no value there takes the last one away.
-    void (*set)(const Property&, void* self, size_t place, const Value& value);
-};
-
 struct Property {
     std::string name;
     const ClassInfo* owner = nullptr;
@@ -79,7 +69,6 @@ struct Property {
     bool stored = false;  // travels in templates and copies, and in saved records
     Value (*get)(const Property&, const void* self) = nullptr;
     void (*set)(const Property&, void* self, const Value& value) = nullptr;  // none: read-only
-    const ListEntries* entries = nullptr;  // none where a function gives the list, or it is no list
     alignas(std::max_align_t) std::byte getter[16];
     alignas(std::max_align_t) std::byte setter[16];
 };

@@ -144,28 +144,6 @@ void Apply(const Method& method, void* self, const Value* arguments, size_t coun
     (std::get<I>(converted).Collect(results), ...);
 }
 
-template <class T>
-inline constexpr bool kList = false;
-template <class T>
-inline constexpr bool kList<std::vector<T>> = true;
-
-// Of a list that the function finds.
-template <class M, M& (*find)(const Property&, void* self)>
-inline constexpr ListEntries kEntries = {[](const Property& p, void* self) { return find(p, self).size(); },
-                                         [](const Property& p, void* self, size_t place) {
-                                             return Value(typename M::value_type(find(p, self)[place]));
-                                         },
-                                         [](const Property& p, void* self, size_t place, const Value& value) {
-                                             M& list = find(p, self);
-                                             if (place + 1 == list.size() && value.IsNone())
-                                                 return list.pop_back();
-                                             M entry = Convert<M>::From(List{value});
-                                             if (place == list.size())
-                                                 list.push_back(std::move(entry.front()));
-                                             else
-                                                 list[place] = std::move(entry.front());
-                                         }};
-
 // What a static variable holds: a value, or something that reads and is written like one and names its kind.
 template <class M>
 struct HeldBy {
@@ -339,7 +317,6 @@ class Class {
             const Held& held = *describe::Kept<M*>(p.getter);
             return Value(Copy(held));
         };
-        if constexpr (describe::kList<M>) property.entries = &describe::kEntries<M, StaticIn<M>>;
         if constexpr (!std::is_const_v<M>)
             property.set = [](const Property& p, void*, const Value& value) {
                 *describe::Kept<M*>(p.getter) = Convert<Held>::From(value);
@@ -426,14 +403,6 @@ class Class {
 
   private:
     static T* Mine(const void* self) { return describe::Self<T>(const_cast<void*>(self)); }
-    template <class M, class O>
-    static M& MemberIn(const Property& p, void* self) {
-        return Mine(self)->*describe::Kept<M O::*>(p.getter);
-    }
-    template <class M>
-    static M& StaticIn(const Property& p, void*) {
-        return *describe::Kept<M*>(p.getter);
-    }
     template <class M>
     static M Copy(const M& value) {
         return value;
@@ -558,7 +527,6 @@ class Class {
         property.get = [](const Property& p, const void* self) {
             return Value(Copy(Mine(self)->*describe::Kept<M O::*>(p.getter)));
         };
-        if constexpr (describe::kList<M>) property.entries = &describe::kEntries<M, MemberIn<M, O>>;
         return property;
     }
     template <class M, class O>

@@ -193,7 +193,7 @@ Arguments have their names in front where there is one: Method(title: text). Bes
     text or nil                     may be missing
     anything                        whatever a script can hold: nil, a boolean, number, text, table, function or instance
 
-A list that is read from an instance is a copy. One entry is read and written in its place, as in object.names[1] = 'x' and object.records[1].size = 5, whatever the length of the list. Other values are copies too: after local p = transform.position the script changes p, and writes it back with transform.position = p.
+Reading a list gives a new table. Numbers, texts, vectors and colours are copies: change them and assign them back, as in local p = transform.position; p.x = 1; transform.position = p, and likewise the list itself. Objects and records are the client's own: object.records[1].size = 5 changes that record. (A record kept in a variable stays the client's only until its entry is changed by another way; then read it again.)
 
 An instance of a class that has no section here shows nothing of itself: it is there to be handed to other calls.
 )";

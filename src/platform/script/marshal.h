@@ -9,7 +9,6 @@
 
 #include "platform/engine/class.h"
 #include "platform/engine/value.h"
-#include "platform/script/source_uses.h"
 
 namespace engine {
 
@@ -35,8 +34,6 @@ struct ScriptCore : std::enable_shared_from_this<ScriptCore> {
     std::atomic<uint64_t> interrupted{0};  // which call it has ended
     uint64_t calls = 0;
     std::string interrupted_text;  // where it was, for all errors that end it
-
-    SourceUses sources;
 
     size_t memory = 0;
     size_t most_memory = size_t{1} << 30;
@@ -104,7 +101,6 @@ struct Box {
     std::shared_ptr<const Origin> origin;  // of a record
     uint32_t place = 0;                    // in a list there
     bool holds_for_client = false;         // see HeldValue
-    int line = 0;  // of the script: only there the entry of a list is changed by way of this; 0: anywhere
 };
 
 // Takes only the full userdata that the client has made, never a bare pointer. Each call of a script asks

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// Scripts get copies of what members hold. A record that was read from a member writes its changes back
-// there. Where a script takes one entry of a list, or gives one, no other entry is touched: see SourceUses.
+// Reading a member gives a copy, and reading a list a new table. A record remembers the member that it was
+// read from, and changes to it are written back there.
 
 // Reads the member of the box at index 1; self is its instance, none for a member of the class itself.
 void PushMember(lua_State* L, const Property& member, void* self);

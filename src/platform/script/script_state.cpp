@@ -162,7 +162,6 @@ int LoadText(lua_State* L) {
     size_t length;
     const char* source = luaL_checklstring(L, 1, &length);
     const char* name = luaL_optstring(L, 2, source);
-    if (name != source) ScriptCore::Of(L).sources.Add(name, {source, length});
     if (luaL_loadbufferx(L, source, length, name, "t")) {
         lua_pushnil(L);
         lua_insert(L, -2);
@@ -187,7 +186,6 @@ bool LoadFile(lua_State* L, const ScriptLoader& loader, const char* name) {
             return false;
         }
         const std::string chunk = "@" + std::string(name);
-        ScriptCore::Of(L).sources.Add(chunk, *text);
         return luaL_loadbufferx(L, text->data(), text->size(), chunk.c_str(), "t") == 0;
     } catch (const std::exception& error) {
         lua_pushstring(L, error.what());
@@ -537,7 +535,6 @@ List ScriptState::RunText(std::string_view text, const std::string& name) {
     Visit visit(*m_core);
     lua_State* L = visit.Thread();
     const std::string chunk = "=" + name;
-    m_core->sources.Add(chunk, text);
     if (luaL_loadbufferx(L, text.data(), text.size(), chunk.c_str(), "t"))
         throw ScriptError(lua_tostring(L, -1));
     return CallFunction(L, 0);

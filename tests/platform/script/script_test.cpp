@@ -187,10 +187,10 @@ class ScriptTest : public EngineTest {
         Courier::s_on_duty = nullptr;
     }
 
-    std::string Run(const std::string& text, const std::string& chunk = "test") {
+    std::string Run(const std::string& text) {
         try {
             std::string joined;
-            for (const Value& value : state->RunText(text, chunk))
+            for (const Value& value : state->RunText(text, "test"))
                 joined += (joined.empty() ? "" : " ") + value.Describe();
             return joined;
         } catch (const ScriptError& error) {
@@ -463,47 +463,27 @@ TEST_F(ScriptTest, RecordsInAListWriteThrough) {
     EXPECT_EQ(courier->items[0].id, 2);
 }
 
-TEST_F(ScriptTest, OneEntryOfAListIsReadAndWrittenByItself) {
+TEST_F(ScriptTest, ListsAndVectorsAreCopiesWhateverTheLayoutOfTheScript) {
     auto courier = Courier::s_on_duty = std::make_shared<Courier>();
     courier->stops.resize(3);
     static constexpr struct {
         const char* script;
         const char* result;
     } kCases[] = {
-        {"c = Courier.on_duty c.notes[1] = 'a' c.notes[#c.notes + 1] = 'b'\nreturn table.concat(c.notes)",
-         "ab"},
-        {"c.notes[2] = nil c.notes[2] = nil return #c.notes, c.notes[2], c.notes[0]", "1 nothing nothing"},
-        {"c.items[1].marks[1] = 7 return c.items[1].marks[1]", "7"},
-        {"c.items[1]:Mark(8) return c.items[1].marks[2], #c.items[1].marks", "8 2"},
-        {"c.stops[2].x = 4 return c.stops[2].x, c.stops[1].x", "4 0"},
-        {"c.stops[2].x, c.stops[2].y = 5, 6 return c.stops[2].x, c.stops[2].y", "5 6"},
-        {"local s = c.stops[2]; c.stops[3].x = 7\ns.x = 8 return c.stops[2].x, c.stops[3].x, s.x", "5 7 8"},
-        {"c.stops[1] = Vector3(1, 2, 3) return c.stops[1] == Vector3(1, 2, 3), c.stops[1] == Vector3()",
-         "true false"},
-        // What the script keeps is its own.
-        {"local n, s = c.notes, c.stops[1]\nn[1] = 'z' s.x = 9 return c.notes[1], c.stops[1].x", "a 1"},
-        {"local n = c.notes -- not c.notes[1]\nc.notes[1] = 'y'\nreturn n[1], type(c.notes)", "a table"},
-        {"local n = c.notes\nor c.notes[1] return type(n)", "table"},
-        {"local n = {c.notes, c['notes'], x = c.notes[1]} return type(n[1]), type(n[2]), n.x",
-         "table table y"},
-        {"local name = 'notes' return type(c[name]), type(c['no' .. 'tes']), c.notes[1]", "table table y"},
-        {"local all, i = {c}, {1} all[i[1]].notes[1] = 'x' return c.notes[1]", "x"},
-        {"c.notes = {'p'} c.notes[2] = 'q' c['notes'][1] = 'o'\nreturn table.concat(c.notes)", "oq"},
+        {"c = Courier.on_duty; c.notes[1] = 'a'; return #c.notes, type(c.notes), c.notes == c.notes",
+         "0 table false"},
+        {"local n = c.notes; n[1] = 'a'; c.notes = n; n[1] = 'z'; return c.notes[1]", "a"},
+        {"local s = c.stops[1]; s.x = 5; c.stops[2].x = 1; return c.stops[1].x, c.stops[2].x, s.x", "0 0 5"},
+        {"local all = c.stops; all[2].x = 4; c.stops = all; return c.stops[2] == Vector3(4, 0, 0)", "true"},
+        {"c.place.x = 1; local p = c.place; p.y = 2; c.place = p; return c.place.x, c.place.y", "0 2"},
+        {"c.items[1].marks = {7}; c.items[1]:Mark(8); return table.concat(c.items[1].marks)", "78"},
     };
-    for (const auto& one : kCases)
-        EXPECT_EQ(Run(one.script, one.script), one.result) << one.script;
-    EXPECT_EQ(Run("c.stops[1] = 'x'").substr(0, 1), "!");
-}
-
-TEST_F(ScriptTest, AWriteIntoACopyIsSaidOnce) {
-    static std::vector<std::string> warnings;
-    ScriptState::Warned = [](const char* text) { warnings.emplace_back(text); };
-    Run("local c = Courier()\nfor i = 1, 3 do c.place.x = i end\nlocal p = c.place p.x = 1\nc.place = p\n"
-        "kept = {place = c.place} kept.place.x = 2");
-    ScriptState::Warned = nullptr;
-    ASSERT_EQ(warnings.size(), 1u);
-    EXPECT_EQ(warnings[0].find("test:2: \"place.x = ...\" changes a copy of Courier.place"), 0u)
-        << warnings[0];
+    for (const auto& one : kCases) {
+        std::string in_lines = one.script;
+        std::ranges::replace(in_lines, ';', '\n');
+        EXPECT_EQ(Run(one.script), one.result) << one.script;
+        EXPECT_EQ(Run("c.notes = {} " + in_lines), one.result) << in_lines;
+    }
 }
 
 TEST_F(ScriptTest, AMisspeltMemberIsReportedOnceWithItsPlace) {
