@@ -11,6 +11,10 @@ pkg_check_modules(CRYPTO REQUIRED IMPORTED_TARGET libcrypto)
 pkg_check_modules(TLS REQUIRED IMPORTED_TARGET libssl)
 pkg_check_modules(CURL REQUIRED IMPORTED_TARGET libcurl)
 pkg_check_modules(PCRE2 REQUIRED IMPORTED_TARGET libpcre2-8)
+# Not by pkg-config, which would bring in a second Lua beside LuaJIT.
+find_library(LPEG lua5.1-lpeg REQUIRED)
+add_library(Lua::lpeg UNKNOWN IMPORTED)
+set_target_properties(Lua::lpeg PROPERTIES IMPORTED_LOCATION ${LPEG})
 find_program(PROTOC protoc REQUIRED)
 
 find_program(CCACHE ccache)
@@ -18,7 +22,6 @@ if(CCACHE)
   # One copy of the project takes what another has compiled.
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
-  set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
 endif()
 find_program(MOLD mold)
 if(MOLD)
@@ -50,12 +53,6 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   # It loses track of string lengths in inlined code and warns for nothing.
   add_compile_options(-Wno-array-bounds -Wno-stringop-overflow)
 endif()
-
-file(GLOB lpeg_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/third_party/lpeg/*.c)
-add_library(lpeg STATIC ${lpeg_sources})
-# Errors of scripts jump over its calls, which the address sanitizer would take for still there.
-target_compile_options(lpeg PRIVATE -w -fexceptions -fno-sanitize=address)
-target_link_libraries(lpeg PRIVATE PkgConfig::LUAJIT)
 
 set(CLIENT_LAYERS "")
 
@@ -116,7 +113,7 @@ function(client_layer folder)
   client_sources(src ${folder} sources)
   set(uses "")
   foreach(item ${ARG_USES})
-    if(item MATCHES "::|^lpeg$")
+    if(item MATCHES "::")
       list(APPEND uses ${item})
     else()
       client_target_name(${item} other)

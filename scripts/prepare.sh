@@ -7,8 +7,8 @@
 
 packages=(
     g++ cmake ninja-build pkg-config ccache mold protobuf-compiler
-    libluajit-5.1-dev libprotobuf-dev libprotoc-dev zlib1g-dev libzip-dev libssl-dev libcurl4-openssl-dev libpcre2-dev
-    libgtest-dev libbenchmark-dev nlohmann-json3-dev rapidjson-dev libboost-dev
+    libluajit-5.1-dev lua-lpeg-dev libprotobuf-dev libprotoc-dev zlib1g-dev libzip-dev libssl-dev libcurl4-openssl-dev
+    libpcre2-dev libgtest-dev libbenchmark-dev nlohmann-json3-dev rapidjson-dev libboost-dev
     curl unzip openssl
 )
 
@@ -60,7 +60,7 @@ build() {
     if ! take_turn "$folder"; then
         # Somebody else's checkout: what is built there can be used.
         is_made && [ -f "$folder/built" ] &&
-            [ -z "$(find CMakeLists.txt cmake third_party src standin tools tests bench -newer "$folder/built" -type f -print -quit)" ] && return
+            [ -z "$(find CMakeLists.txt cmake src standin tools tests bench -newer "$folder/built" -type f -print -quit)" ] && return
         echo "$PWD has to be built first, and you may not write there." >&2
         exit 1
     fi

@@ -122,6 +122,7 @@ TerminalView::TerminalView() {
     const char* no_colour = std::getenv("NO_COLOR");
     m_is_coloured = !no_colour || !*no_colour;
     m_log = std::make_unique<Log>(engine::Device::Facts()->persistent_folder + "/client.log");
+    engine::ScriptState::BeforeExit = Restore;
     engine::ScriptState::BeforePrint = [] {
         if (s_view) s_view->MakeRoom();
     };

@@ -1,46 +1,8 @@
 #include "platform/script/libraries.h"
 
-#include <pthread.h>
-
-#include <lua.hpp>
-
-#include "platform/script/marshal.h"
 #include "platform/script/script_state.h"
 
-extern "C" {
-int luaopen_lpeg(lua_State* L);
-// See third_party/lpeg/lpwatch.h.
-extern void (*lp_watch)(lua_State* L);
-extern char* lp_stacklimit;
-}
-
 namespace engine {
-namespace {
-
-// Below this address the patterns leave the machine's stack to others.
-char* LeastStackAddress() {
-    pthread_attr_t attributes;
-    if (pthread_getattr_np(pthread_self(), &attributes) != 0) return nullptr;
-    void* lowest = nullptr;
-    size_t size = 0;
-    pthread_attr_getstack(&attributes, &lowest, &size);
-    pthread_attr_destroy(&attributes);
-    return static_cast<char*>(lowest) + size / 8;
-}
-
-int OpenPatterns(lua_State* L) {
-    lp_watch = EndIfInterrupted;
-    lp_stacklimit = LeastStackAddress();
-    luaopen_lpeg(L);
-    // Patterns keep their finalizer to themselves.
-    luaL_getmetatable(L, "lpeg-pattern");
-    lua_pushliteral(L, "locked");
-    lua_setfield(L, -2, "__metatable");
-    lua_pop(L, 1);
-    return 1;
-}
-
-}  // namespace
 
 const char* const kRuntimeManual = R"(
 ## Waiting
@@ -55,6 +17,8 @@ const char* const kRuntimeManual = R"(
 ## What comes with the language
 
 Lua 5.1 with its functions and the libraries string, table, math, coroutine and bit. Of os there are time, clock, date and difftime, of debug what only looks at things. There is no io; ZRFileUtil reads and writes files, whose folder is ZRUtil.GetPersistentDataPath(). An integer beyond 2^53 is written 9007199254740993LL. What joins texts with .. writes 14 digits of a number: longer ids need tostring(id).
+
+A script that runs for ten seconds without returning to the client is ended with an error. A match of the string library or of lpeg can't be interrupted: if it hasn't come back five seconds later, the client ends. An lpeg pattern holds about 200,000 letters at most.
 
     require(name: text)                                 a script beside yours, or one of the game's own
     print(...)                                          one line on standard output
@@ -71,7 +35,7 @@ Lua 5.1 with its functions and the libraries string, table, math, coroutine and 
 void OpenScriptLibraries(ScriptState& state) {
     state.Open("struct", OpenStruct);
     state.Open("pb", OpenProtobuf);
-    state.Open("lpeg", OpenPatterns);
+    state.Open("lpeg", OpenLpeg);
 }
 
 }  // namespace engine

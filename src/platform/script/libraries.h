@@ -8,6 +8,7 @@ class ScriptState;
 
 int OpenStruct(lua_State* L);
 int OpenProtobuf(lua_State* L);
+int OpenLpeg(lua_State* L);
 
 // Adds "struct", "pb" and "lpeg".
 void OpenScriptLibraries(ScriptState& state);

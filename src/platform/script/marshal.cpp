@@ -126,7 +126,10 @@ ScriptCore& ScriptCore::Of(lua_State* L) {
 }
 
 std::string PlaceIn(lua_State* L) {
-    const ScriptLoader& loader = *ScriptCore::Of(L).loader;
+    return PlaceIn(L, *ScriptCore::Of(L).loader);
+}
+
+std::string PlaceIn(lua_State* L, const ScriptLoader& loader) {
     std::string nearest;
     lua_Debug at;
     for (int level = 0; lua_getstack(L, level, &at); ++level) {

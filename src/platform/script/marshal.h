@@ -64,6 +64,7 @@ class CalledFrom {
 
 // File and line of the innermost script function that runs; empty when none does.
 std::string PlaceIn(lua_State* L);
+std::string PlaceIn(lua_State* L, const ScriptLoader& loader);  // leaves the Lua stack untouched
 
 // Whether what is to be told once hasn't been told yet.
 bool IsNews(std::string_view text);
@@ -126,15 +127,6 @@ Value ToArgument(lua_State* L, int index);
 
 // Calls the function below the arguments and takes its results, during a visit. Raises ScriptError.
 List CallFunction(lua_State* L, int arguments);
-
-// Raises the error that ends a call which has run too long. For what the watch over such calls can't
-// interrupt.
-void EndIfInterrupted(lua_State* L);
-
-// Raises an error when the string library would take too long over a pattern.
-int CheckTextPattern(lua_State* L);
-// Finds a long text in another one as string.find does, in time.
-int FindLongPart(lua_State* L);
 
 // Calls a function of the client that a script holds.
 int CallClientFunction(lua_State* L);

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
 #include <map>
 #include <mutex>
@@ -21,7 +22,8 @@ namespace engine {
 
 namespace {
 
-// Ends calls that run too long. Loops can only be interrupted in the interpreter, so the compiler stays off.
+// Ends calls that run too long, with a script error. That takes a hook, which only the interpreter calls: so
+// the compiler stays off, and a library call that doesn't come back ends the client instead.
 class Watch {
   public:
     Watch(ScriptCore& core, double limit)
@@ -39,19 +41,34 @@ class Watch {
         return core.interrupted != 0 && core.interrupted == core.running;
     }
 
+  private:
+    static constexpr std::chrono::milliseconds kTick{50};
+    static constexpr std::chrono::seconds kGrace{5};  // for an interrupted call to come back
+
+    static std::string TooLong(const std::string& place) {
+        return place + (place.empty() ? "" : ": ") + "the script ran too long";
+    }
+
     // The error comes again in each function that would go on, up to the client's call.
     [[noreturn]] static void Raise(lua_State* L) {
         std::string& text = ScriptCore::Of(L).interrupted_text;
-        if (text.empty()) {
-            const std::string place = PlaceIn(L);
-            text = place + (place.empty() ? "" : ": ") + "the script ran too long";
-        }
+        if (text.empty()) text = TooLong(PlaceIn(L));
         lua_pushlstring(L, text.data(), text.size());
         lua_error(L);
         std::abort();
     }
 
-  private:
+    // The main thread is inside one native call, so the frames of the scripts below it hold still.
+    [[noreturn]] void EndClient() const {
+        lua_State* L = m_state;
+        // A thread that waits in `resume` has the resumed coroutine as its first argument.
+        for (int level = 0; level < 200 && lua_isthread(L, 1); ++level)
+            L = lua_tothread(L, 1);
+        if (ScriptState::BeforeExit) ScriptState::BeforeExit();
+        Log::Write(LogLevel::Exception, TooLong(PlaceIn(L, *m_core.loader)));
+        std::_Exit(EXIT_FAILURE);
+    }
+
     static void Interrupt(lua_State* L, lua_Debug*) {
         const ScriptCore& core = ScriptCore::Of(L);
         if (!IsInterrupted(core)) {
@@ -65,16 +82,19 @@ class Watch {
         std::unique_lock hold(m_lock);
         uint64_t seen = 0;
         auto since = std::chrono::steady_clock::now();
-        while (!m_wake.wait_for(hold, std::chrono::milliseconds(50), [this] { return m_ending; })) {
+        int ticks_overdue = 0;  // counted, not timed: a process that was suspended still gets its grace
+        while (!m_wake.wait_for(hold, kTick, [this] { return m_ending; })) {
             uint64_t running = m_core.running;
             auto now = std::chrono::steady_clock::now();
             if (running != seen) {
                 seen = running;
                 since = now;
+                ticks_overdue = 0;
             } else if (running && std::chrono::duration<double>(now - since).count() > m_limit) {
                 // Setting a hook is the one thing allowed while the state runs elsewhere.
                 m_core.interrupted = running;
                 lua_sethook(m_state, Interrupt, LUA_MASKCOUNT, 1);
+                if (++ticks_overdue > kGrace / kTick) EndClient();
             }
         }
     }
@@ -219,8 +239,8 @@ int DoFile(lua_State* L) {
 //   (loadlib, searchpath, the other loaders), and so is what lies ready for require: "string.buffer"
 //   writes anywhere in memory and makes pointers of bytes. table.new and table.clear only make and
 //   empty tables.
-// - string: patterns, which can't be interrupted, are tried first, and long plain texts are searched for by a
-//   quicker way. What dump gives, nothing takes.
+// - string: a match can't be interrupted; one that doesn't come back ends the client (see Watch), which a
+//   script may do anyway. What dump gives, nothing takes.
 // - table, math, bit: values alone; what calls back into scripts can be interrupted there.
 // - coroutine: those that resume each other end before the machine's stack does.
 // - debug: looks at functions of scripts only. The locals of native ones are bare pointers, their
@@ -230,11 +250,14 @@ int DoFile(lua_State* L) {
 // - ffi: only the few lines below have it. The 64-bit integers that come of it are plain values.
 // - struct: stays within the texts that it is given.
 // - pb: measures schemas and messages before they cost too much; see there.
-// - lpeg: ours, changed for this; see third_party/lpeg/README.md.
+// - lpeg: sizes, stack and memory are checked before each call; see lpeg_library.cpp. What happens inside a
+//   call can't be guarded from outside, and ends the client: a match or a grammar check that doesn't come
+//   back, captures or grammars nested by the hundred thousand (stack overflow), and the library's own
+//   assertions, which a match-time capture with values inside `#pattern` can trip.
 //
 // The client's own classes take only the very userdata that it has made (ToBox).
 constexpr char kSetUp[] = R"(
-local ffi, loader, is_ended, check, find_long, now, clock = ...
+local ffi, loader, is_ended, now, clock = ...
 local real = os
 os = {
     clock = clock, difftime = real.difftime,
@@ -292,27 +315,7 @@ function table.concat(list, between, from, to)
     return concat(texts, between, from or 1, to or #list)
 end
 
--- The library can't be interrupted while it matches.
-local match, gmatch, gsub, byte = string.match, string.gmatch, string.gsub, string.byte
-function string.find(text, pattern, from, plain)
-    if not plain then check(text, pattern, from, false, true)
-    elseif kind(pattern) == 'string' and #pattern > 200 then return find_long(text, pattern, from) end
-    return find(text, pattern, from, plain)
-end
-function string.match(text, pattern, from)
-    check(text, pattern, from, false, true)
-    return match(text, pattern, from)
-end
-function string.gmatch(text, pattern)
-    check(text, pattern, nil, true, false)
-    return gmatch(text, pattern)
-end
-function string.gsub(text, pattern, by, most)
-    check(text, pattern, nil, most ~= 1, true)
-    return gsub(text, pattern, by, most)
-end
-
-local full, type, error, number = debug, type, error, tonumber
+local full, type, error, number, byte = debug, type, error, tonumber, string.byte
 local function of_script(f)
     if type(f) ~= 'function' then return false end
     local info = full.getinfo(f, 'S')
@@ -407,10 +410,6 @@ bool IsNews(std::string_view text) {
     return s_known->size() < kMost && s_known->insert(std::hash<std::string_view>()(text)).second;
 }
 
-void EndIfInterrupted(lua_State* L) {
-    if (Watch::IsInterrupted(ScriptCore::Of(L))) Watch::Raise(L);
-}
-
 ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCore>()) {
     Material::IsHeldByScripts = IsHeldByAny;
     lua_State* L = luaL_newstate();
@@ -460,8 +459,6 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
         lua_pushboolean(state, Watch::IsInterrupted(ScriptCore::Of(state)));
         return 1;
     });
-    lua_pushcfunction(L, CheckTextPattern);
-    lua_pushcfunction(L, FindLongPart);
     // The game's own clocks, which step in a replay.
     lua_pushcfunction(L, [](lua_State* state) {
         lua_pushnumber(state, static_cast<lua_Number>(Time::UnixSeconds()));
@@ -472,7 +469,7 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
         lua_pushnumber(state, Time::FrameStep() > 0 ? Time::RealSinceStart() : processor);
         return 1;
     });
-    lua_call(L, 7, 2);
+    lua_call(L, 5, 2);
     m_core->long_kind = luaL_ref(L, LUA_REGISTRYINDEX);
     m_core->make_long = luaL_ref(L, LUA_REGISTRYINDEX);
     lua_getglobal(L, "package");

@@ -58,13 +58,16 @@ class ScriptState {
     size_t MemoryBytes() const;
     void CollectGarbage();
 
-    // A call from the client that runs longer is ended with an error. 0: no limit.
+    // A call from the client that runs longer is ended with an error. If it is stuck in a library and hasn't
+    // come back five seconds later, the process ends with a failure status. 0: no limit.
     void SetCallLimit(double seconds);
     // Scripts that take more get errors.
     void SetMemoryLimit(size_t bytes);
 
     // Called before the scripts' print writes, for a program that draws on the same terminal.
     static inline void (*BeforePrint)() = nullptr;
+    // Called from another thread, before a call that is stuck ends the process.
+    static inline void (*BeforeExit)() = nullptr;
     // Told, besides the log, when an error ends a coroutine of the looper.
     static inline void (*CoroutineFailed)(const char* error) = nullptr;
     // Told, besides the log, what is probably a slip in a script, with its place.

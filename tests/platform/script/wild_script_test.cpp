@@ -85,7 +85,10 @@ TEST_F(WildScriptTest, EndlessNestingIsAnError) {
         "(')'):rep(1e6))",
         "local p = lpeg.P('x') for i = 1, 150 do p = lpeg.Cs(p) end\n"
         "local function f() return lpeg.match(p / f, 'x') end f()",
-        "local p = lpeg.P('a') for i = 1, 1e4 do p = p * 'a' end lpeg.match(p, 'a') error('done')",
+        "lpeg.match(2^31 - 1, 'a')",
+        "local _ = lpeg.P('a') * -2^31",
+        "local p = lpeg.P('a') for i = 1, 40 do p = p * p end",
+        "local p, g = lpeg.P(2e5), {} for i = 1, 250 do g[i] = p end lpeg.P(g)",
     };
     for (const char* script : kCases) {
         EXPECT_EQ(Run(script).substr(0, 2), "! ") << script;
@@ -143,10 +146,11 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
          "('}'):rep(40))",
          "! schema"},
         {"Time.timeScale = 1/0 return Time.timeScale", "100"},
-        // A long part of a long text.
-        {"local text, part = ('a'):rep(1e7), ('a'):rep(3e6) .. 'b'\n"
-         "return type(text:find(part, 1, true)), (text .. 'b' .. text):find(part, -1.5e7, true)",
-         "nil 7000001 10000001"},
+        // Large, but legal.
+        {"return ('x'):rep(8000):find('(.-)=')", "nothing"},
+        {"local p = lpeg.P(false) for i = 1, 3000 do p = p + ('keyword' .. i .. ';') end\n"
+         "return p:match('keyword2999;'), (lpeg.P('a')^-5e4):match('aaa')",
+         "13 4"},
     };
     for (const auto& test : kCases)
         EXPECT_EQ(Run(test.script).substr(0, std::string_view(test.result).size()), test.result)
@@ -168,6 +172,14 @@ TEST_F(WildScriptTest, TheClientCanAlwaysCallAFullState) {
     } catch (const ScriptError&) {
     }
     EXPECT_EQ(Run("full = nil return #text"), std::to_string(1 << 20));
+}
+
+TEST_F(WildScriptTest, APatternIsCompiledWholeOrNotAtAll) {
+    Run("p, text = lpeg.P(('a'):rep(2e5)), ('a'):rep(2e5) collectgarbage()");
+    Relay::s_state->SetMemoryLimit(Relay::s_state->MemoryBytes() + (200 << 10));
+    EXPECT_EQ(Run("return pcall(p.match, p, text)"), "false not enough memory");
+    Relay::s_state->SetMemoryLimit(100 << 20);
+    EXPECT_EQ(Run("return p:match(text)"), "200001");
 }
 
 TEST_F(WildScriptTest, ReplacedGlobalsHarmOnlyTheirScripts) {
@@ -264,19 +276,6 @@ TEST_F(WildScriptTest, ACallThatRunsTooLongEndsWhateverItDoes) {
         "xpcall(function() while true do end end, function() while true do end end)",
         "coroutine.wrap(function() while true do end end)()",
         "Relay.Call(function() while true do pcall(Relay.Call, function() while true do end end) end end)",
-        "(('a'):rep(40)):find(('a?'):rep(40) .. ('a'):rep(40))",
-        "(('a'):rep(1e6)):match('.-b')",
-        "for x in (('('):rep(1e6)):gmatch('%b()') do end",
-        "(('a'):rep(2000)):gsub('.-.-.-%f[b]', '')",
-        "(('a'):rep(1e6)):match(('a'):rep(1e5) .. 'b')",
-        "(('a'):rep(1e5)):match('[' .. ('b'):rep(1e6) .. ']')",
-        "lpeg.match(lpeg.P{'a' * lpeg.V(1) * 'b' + 'a' * lpeg.V(1) * 'c' + 'a'}, ('a'):rep(60))",
-        // Captures that repeat others, and rules that call each other, double their work with each one.
-        "local p = lpeg.Cg(lpeg.C(1), 0)\n"
-        "for i = 1, 60 do p = p * lpeg.Cg(lpeg.Cb(i - 1) * lpeg.Cb(i - 1) / 1, i) end\n"
-        "lpeg.match(p * lpeg.Cb(60), 'a')",
-        "local g = {lpeg.V(2) * 'x'} for i = 2, 99 do g[i] = lpeg.V(i + 1)^-1 * lpeg.V(i + 1)^-1 end\n"
-        "g[100] = lpeg.P('a')^-1 lpeg.match(lpeg.P(g), 'a') error('done')",
         "Relay.Close() while true do end",
     };
     for (const char* script : kCases)
@@ -291,6 +290,18 @@ TEST_F(WildScriptTest, ACallThatRunsTooLongEndsWhateverItDoes) {
     Frames(3);
     EXPECT_EQ(Run("return count"), "4");
     EXPECT_TRUE(log.Contains("test:1: the script ran too long")) << log.Text();
+}
+
+TEST_F(WildScriptTest, ALibraryCallThatDoesNotComeBackEndsTheClientAndSaysWhere) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    static constexpr const char* kCases[] = {
+        "\nlocal at = ('a'):rep(60):find(('a?'):rep(60) .. ('a'):rep(60))",
+        "StartCoroutine(function()\n"
+        "lpeg.match(lpeg.P{'a' * lpeg.V(1) * 'b' + 'a' * lpeg.V(1) * 'c' + 'a'}, ('a'):rep(60)) end)",
+    };
+    Relay::s_state->SetCallLimit(0.1);
+    for (const char* script : kCases)
+        EXPECT_EXIT(Run(script), testing::ExitedWithCode(1), "test:2: the script ran too long") << script;
 }
 
 }  // namespace
