@@ -196,9 +196,9 @@ TEST_F(MapTest, RoadsAreOneStripOrTwoEnds) {
     engine::Tween::ShakePosition(army, 0.3f, {1, 1, 1});
     Frames(12);
     EXPECT_GT(army->LocalPosition().x, 7.5f) << "it has trembled on its way";
-    army->SetLocalPosition({5, 5, 5});
-    Frames(12);
-    EXPECT_EQ(army->LocalPosition(), (Vector3{5, 5, 5})) << "it is something else now";
+    army->MoveLocal({0, 0.001f, 0});
+    Frames(30);
+    EXPECT_EQ(army->LocalPosition(), (Vector3{12, 0, 0})) << "a script has touched its position on the way";
     ZRMapUtil::SetActionMove(army, 2, 0, 0, 12, 0, 0, true, 4, 0);
     EXPECT_EQ(army->LocalPosition(), (Vector3{2, 0, 0})) << "how long it takes isn't known";
     engine::Tween::MoveLocal(army, {9, 9, 9}, 2).SetLoops(-1);

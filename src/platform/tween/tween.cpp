@@ -19,12 +19,12 @@ struct Tween::State {
     bool alive = false;
     bool begun = false;
     bool completing = false;
-    bool ignores_time_scale = false;
     bool has_target = false;
     bool has_curve = false;
     bool has_failed = false;
     Ease ease = Ease::Unset;
     int loops = 1;
+    double (*now)() = Time::Now;
     double start = 0;
     float delay = 0;
     float duration = 0;
@@ -32,8 +32,6 @@ struct Tween::State {
     AnimationCurve curve;
     std::unique_ptr<Work> work;
     Function<void()> on_start, on_update, on_complete, on_killed;
-
-    double Now() const { return ignores_time_scale ? Time::UnscaledNow() : Time::Now(); }
 };
 
 // All tweens. One that ends keeps its memory until the next pass, since its own callbacks may be running.
@@ -58,7 +56,7 @@ class Tween::Runner {
         state.alive = true;
         state.work = std::move(work);
         state.duration = std::isfinite(duration) ? std::max(duration, 0.0f) : 0;
-        state.start = state.Now();
+        state.start = state.now();
         m_order.push_back(slot);
         Tween tween;
         tween.m_slot = slot;
@@ -136,7 +134,7 @@ class Tween::Runner {
     }
 
     static void Advance(State& state) {
-        double elapsed = state.Now() - state.start - state.delay;
+        double elapsed = state.now() - state.start - state.delay;
         if (elapsed < 0) return;
         bool ended =
             state.duration <= 0 || (state.loops >= 0 && elapsed >= double{state.duration} * state.loops);
@@ -266,10 +264,14 @@ Tween Tween::SetTarget(Object* target) {
 }
 
 Tween Tween::SetIgnoreTimeScale(bool ignore) {
+    return SetClock(ignore ? Time::UnscaledNow : Time::Now);
+}
+
+Tween Tween::SetClock(double (*now)()) {
     if (State* state = Find()) {
-        double elapsed = state->Now() - state->start;
-        state->ignores_time_scale = ignore;
-        state->start = state->Now() - elapsed;
+        double elapsed = state->now() - state->start;
+        state->now = now;
+        state->start = state->now() - elapsed;
     }
     return *this;
 }

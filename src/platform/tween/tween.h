@@ -79,6 +79,7 @@ class Tween {
     Tween SetLoops(int count);  // each from the start again; -1: for ever
     Tween SetTarget(Object* target);
     Tween SetIgnoreTimeScale(bool ignore = true);
+    Tween SetClock(double (*now)());  // one of Time's, in seconds; the default is game time
     // One callback of each kind: a new one takes the place of the old.
     Tween OnStart(Function<void()> callback);
     Tween OnUpdate(Function<void()> callback);  // after each change of the value

@@ -1,7 +1,5 @@
 // The footprints of marching troops, and their way along them.
-#include <algorithm>
 #include <cmath>
-#include <memory>
 
 #include "core/scripts/script_mistake.h"
 #include "platform/engine/motion.h"
@@ -56,35 +54,6 @@ void DrawStrip(const Strip& strip, const std::string& sp_name, float speed) {
     }
 }
 
-// A march ends where somebody else puts the object: a troop that is used again stays where it is wanted. One
-// that only trembles goes on. The game server moves it, whether or not a battle is paused or the game lies in
-// the background meanwhile.
-engine::Tween March(Transform* trans, Vector3 target, float seconds) {
-    struct Way {
-        Vector3 from, last;
-        double began;
-        engine::Tween tween;
-    };
-    engine::Motion::TakeOver(trans, engine::kLocalPosition.name);  // no older effect leads it elsewhere
-    const Vector3 from = Uncovered(*trans, engine::kLocalPosition);
-    auto way = std::make_shared<Way>(Way{from, from, engine::Time::RealSinceStart(), {}});
-    way->tween = engine::Tween::FromTo<float>(
-                     0, 1,
-                     [way, target, seconds, troop = engine::Ref<Transform>(trans)](float part) {
-                         if (!troop || Uncovered(*troop, engine::kLocalPosition) != way->last)
-                             return way->tween.Kill();
-                         const double passed = engine::Time::RealSinceStart() - way->began;
-                         if (part < 1) part = std::max(part, static_cast<float>(passed / seconds));
-                         troop->SetLocalPosition(part < 1 ? Vector3::Lerp(way->from, target, part) : target);
-                         way->last = troop->LocalPosition();
-                     },
-                     seconds)
-                     .SetEase(engine::Ease::Linear)
-                     .SetIgnoreTimeScale()
-                     .SetTarget(trans);
-    return way->tween;
-}
-
 // Shows one of the two kinds of road.
 Transform* ShowTab(const Transform& road, const char* name) {
     if (auto* tabs = road.Owner().Get<ZRTabGroup>()) tabs->Active(name);
@@ -135,7 +104,12 @@ void ZRMapUtil::SetActionMove(Transform* trans, float source_x, float source_y, 
     }
     engine::Tween& march = marches[trans];
     march.Kill();
-    march = March(trans, target, time_left);
+    engine::Motion::TakeOver(trans, engine::kLocalPosition.name);
+    // On real time: the game server moves the troops also during a pause, and while the game is in the
+    // background.
+    march = engine::Tween::MoveLocal(trans, target, time_left)
+                .SetEase(engine::Ease::Linear)
+                .SetClock(engine::Time::RealSinceStart);
 }
 
 }  // namespace game
