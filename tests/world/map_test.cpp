@@ -244,12 +244,11 @@ TEST_F(MapTest, ShakenCameraComesToRestWhereItWas) {
     EXPECT_EQ(shake->GetTransform().LocalPosition(), (Vector3{1, 2, 3}));
     engine::Time::SetScale(1);
 
-    // On a flight it arrives all the same.
-    engine::Tween::MoveLocal(&shake->GetTransform(), {9, 2, 3}, 1);
-    Frames(3);
-    shake->Shake(0.1f, {1, 1, 0}, 10);
-    Frames(10);
-    EXPECT_EQ(shake->GetTransform().LocalPosition(), (Vector3{9, 2, 3}));
+    for (const bool shakes : {true, false}) {
+        const auto flight = engine::Tween::MoveLocal(&shake->GetTransform(), {9, 2, 3}, 1);
+        shakes ? shake->Shake(0.1f, {1, 1, 0}, 10) : shake->StopShake();
+        EXPECT_FALSE(flight.IsPlaying()) << shakes;
+    }
 }
 
 TEST_F(MapTest, SmallMapShowsTheView) {

@@ -2,18 +2,14 @@
 
 #include "platform/engine/component.h"
 #include "platform/engine/math.h"
-#include "platform/tween/tween.h"
 
 namespace game {
 
-// Shakes its object, which comes to rest where it was. A flight across the map goes on below it.
+// Shakes its object, which comes to rest where it was. Both calls stop every tween on the transform.
 class CameraShake : public engine::Component {
   public:
     void Shake(float duration, engine::Vector3 strength, int vibrato);
     void StopShake();
-
-  private:
-    engine::Tween m_shake;
 };
 
 }  // namespace game
