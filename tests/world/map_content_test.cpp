@@ -133,7 +133,7 @@ TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
     Start();
     engine::Transform& models = SceneObject::Create("models")->GetTransform();
     ZRSvrMapUtil::InitPrefabRoot(&models);
-    engine::Transform* slots[7];
+    engine::Transform* slots[8];
     for (engine::Transform*& slot : slots)
         slot = &SceneObject::Create("slot")->GetTransform();
     const auto wild = [&](int slot, const char* name) {
@@ -150,8 +150,12 @@ TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
         server(2, name);
     wild(3, "wolf");
     server(3, "");
-    // Until the wanted model is there, another one stands in.
-    ZRMapUtil::SetActionPrefab(slots[4], "army", {}, "cart");
+    // A default that stands in stays. Without one the model is shown when it has come.
+    std::string told;
+    for (const auto& [slot, default_name] : {std::pair(4, "cart"), {7, ""}})
+        ZRMapUtil::SetActionPrefab(
+            slots[slot], "army", [&](engine::Transform* model) { told += model->Name() + " "; },
+            default_name);
     for (int slot : {5, 6})
         ZRMapUtil::GetPrefab(
             slots[slot], "wolf",
@@ -168,9 +172,10 @@ TEST_F(MapContentTest, LateModelsStandOnlyWhereTheyAreWanted) {
     };
     wild(3, "wolf");
     EXPECT_EQ(shown(4) + "," + shown(5) + "," + shown(6), "cart ,bear ,bear ");
-    ASSERT_TRUE(Until([&] { return !shown(3).empty() && models.Find("a") && shown(4) != "cart "; }));
+    ASSERT_TRUE(Until([&] { return !shown(3).empty() && models.Find("a") && !shown(7).empty(); }));
     EXPECT_EQ(shown(0) + "," + shown(1) + "," + shown(2) + "," + shown(3), "bear ,,b ,wolf ");
-    EXPECT_EQ(shown(4) + "," + shown(5) + "," + shown(6), "army ,wolf ,bear ");
+    EXPECT_EQ(shown(4) + "," + shown(5) + "," + shown(6), "cart ,bear ,bear ");
+    EXPECT_EQ(told, "cart army ");
 }
 
 }  // namespace

@@ -124,7 +124,6 @@ class ZRMapUtil {
     static void SetSprite(Transform* trans, const std::string& name, const Sprites& table, bool moves);
     static void SetMapSpriteSize(Transform* trans, const std::string& name, bool in_definition,
                                  const Path& path);
-    struct Awaited;
     static void SetPrefab(Transform* slot, const std::string& folder, const std::string& name,
                           const ModelHandler& loaded_func, const std::string& default_name);
     static void Leave(Transform* child);

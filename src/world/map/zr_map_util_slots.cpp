@@ -21,26 +21,18 @@ engine::LastAsked::Ticket AskFor(const Transform& slot) {
     return engine::LastAsked::For(&slot, "model");
 }
 
+// Puts the default model into the slot, for good: a model that is still being fetched is no longer wanted.
+Transform* ShowDefault(Transform& slot, const std::string& folder, const std::string& name) {
+    engine::Object* original = name.empty() ? nullptr : ResMgr::GetPrefab(folder + name, nullptr, "");
+    engine::SceneObject* model =
+        original ? ZRMapUtil::AddChild(&slot.Owner(), original, folder + name) : nullptr;
+    if (!model) return nullptr;
+    AskFor(slot);
+    model->name = name;
+    return &model->GetTransform();
+}
+
 }  // namespace
-
-// A model that may have to be fetched first. Until it comes, or for good, another one can stand in its slot.
-struct ZRMapUtil::Awaited {
-    bool has_come = false;
-    engine::Ref<Transform> stand_in;
-
-    void Arrive() {
-        has_come = true;
-        Leave(stand_in.Get());
-    }
-    Transform* StandIn(Transform& slot, const std::string& folder, const std::string& name) {
-        engine::Object* original = ResMgr::GetPrefab(folder + name, nullptr, "");
-        SceneObject* model = original ? AddChild(&slot.Owner(), original, folder + name) : nullptr;
-        if (!model) return nullptr;
-        model->name = name;
-        stand_in = &model->GetTransform();
-        return stand_in.Get();
-    }
-};
 
 // Takes a model out of its slot at once; the object itself lasts until the end of the frame.
 void ZRMapUtil::Leave(Transform* child) {
@@ -76,19 +68,19 @@ void ZRMapUtil::SetPrefab(Transform* slot, const std::string& folder, const std:
     }
     Leave(child);
     if (name.empty()) return;
-    const auto awaited = std::make_shared<Awaited>();
+    const auto has_come = std::make_shared<bool>(false);
     ResMgr::LoadPrefab(
         folder + name,
-        [loaded_func, name, ticket, awaited](const engine::Value&, Transform* model) {
+        [loaded_func, name, ticket, has_come](const engine::Value&, Transform* model) {
             if (!ticket) return Leave(model);
-            awaited->Arrive();
+            *has_come = true;
             // Templates may be called otherwise, and the slot would not know its model again.
             model->Owner().name = name;
             loaded_func(model);
         },
         slot, &slot->Owner());
-    if (awaited->has_come || default_name.empty()) return;
-    if (Transform* model = awaited->StandIn(*slot, folder, default_name)) loaded_func(model);
+    if (*has_come) return;
+    if (Transform* model = ShowDefault(*slot, folder, default_name)) loaded_func(model);
 }
 
 void ZRMapUtil::GetPrefab(Transform* root_trans, const std::string& name,
@@ -97,18 +89,18 @@ void ZRMapUtil::GetPrefab(Transform* root_trans, const std::string& name,
     if (!FindTarget(root_trans)) return;
     auto ticket = AskFor(*root_trans);
     Leave(root_trans->GetChild(0));
-    const auto awaited = std::make_shared<Awaited>();
+    const auto has_come = std::make_shared<bool>(false);
     ObjectPoolPro* pool = ResMgr::Pool(POOL_TYPE::Prefab);
     if (!pool) return;
     ResMgr::Load(
         POOL_TYPE::Prefab, pool->PackageName(), LowerCase(kWildPath + name),
-        [load_func, ticket, awaited](engine::Object* original) {
+        [load_func, ticket, has_come](engine::Object* original) {
             if (!ticket) return;
-            awaited->Arrive();
+            *has_come = true;
             load_func(original);
         },
         true, assets_name);
-    if (!awaited->has_come && !default_name.empty()) awaited->StandIn(*root_trans, kWildPath, default_name);
+    if (!*has_come) ShowDefault(*root_trans, kWildPath, default_name);
 }
 
 engine::SceneObject* ZRMapUtil::AddChild(SceneObject* parent, engine::Object* obj, const std::string& path) {
