@@ -106,10 +106,7 @@ void SwitchPulse(Transform& trans, bool on, float duration) {
 template <class Tweener>
 void DestroyBelow(Transform* trans, const char* no_target) {
     if (!trans) return ZRUI::ReportError(no_target);
-    auto all = trans->Owner().GetAllBelow<Tweener>(true);
-    // Hidden ones that are at work would go on when they are shown again. The others are there for later.
-    std::erase_if(
-        all, [](const Tweener* tweener) { return !tweener->Owner().IsActive() && !tweener->IsEnabled(); });
+    const auto all = trans->Owner().GetAllBelow<Tweener>();
     for (const engine::Ref<Tweener> tweener : std::vector<engine::Ref<Tweener>>(all.begin(), all.end()))
         Scene::DestroyNow(tweener.Get());
 }

@@ -58,8 +58,8 @@ void UpdateChatInputSize(Transform* trans, int min_height, int height) {
 }
 
 template <class T>
-std::vector<T*> LastFirst(const Transform* trans, bool inactive = false) {
-    auto all = trans ? trans->Owner().GetAllBelow<T>(inactive) : std::vector<T*>();
+std::vector<T*> LastFirst(const Transform* trans) {
+    auto all = trans ? trans->Owner().GetAllBelow<T>() : std::vector<T*>();
     std::ranges::reverse(all);
     return all;
 }
@@ -76,9 +76,7 @@ void TweenBeginChatNewMessage(Transform* trans, float duration) {
 }
 
 void TweenEndChatNewMessage(Transform* trans) {
-    // Also those that are hidden: they would blink on when they are shown again.
-    for (engine::UITweenAlpha* tweener : LastFirst<engine::UITweenAlpha>(trans, true)) {
-        if (!tweener->Owner().IsActive() && !tweener->IsEnabled()) continue;
+    for (engine::UITweenAlpha* tweener : LastFirst<engine::UITweenAlpha>(trans)) {
         const auto* widget = tweener->Owner().Get<engine::UIWidget>();
         if (widget && engine::UIToggle::IsOffMark(*widget)) continue;
         tweener->Set(1);

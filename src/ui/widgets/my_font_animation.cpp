@@ -97,7 +97,7 @@ engine::Step MyFontAnimation::Animate() {
         Vector3::One() * static_cast<float>(m_to_font != 0 ? int64_t{m_from_font} / m_to_font : 0);
     place->SetLocalScale(small);
     engine::Tween::Scale(place.Get(), Vector3::One(), m_font_duration).SetIgnoreTimeScale();
-    co_await engine::RealSeconds{m_font_duration};
+    co_await engine::Seconds{m_font_duration};
 
     const std::vector<std::string> texts = m_text_list;
     const double start = engine::Time::RealSinceStart();
@@ -112,7 +112,7 @@ engine::Step MyFontAnimation::Animate() {
         if (!texts.empty()) Show(texts.back());
         place->SetLocalScale(Vector3::One());
         engine::Tween::Scale(place.Get(), small, m_font_duration).SetIgnoreTimeScale();
-        co_await engine::RealSeconds{m_font_duration};
+        co_await engine::Seconds{m_font_duration};
     }
     Restore();
     m_label = nullptr;  // so that SwitchedOff doesn't reset its scale

@@ -9,9 +9,10 @@ namespace game {
 using engine::Camera;
 using engine::Vector3;
 
-// One that gets its target later follows it all the same.
 void UIFollowTarget::Started() {
-    if (!target) Debuger::LogError("Expected to have 'target' set to a valid transform");
+    if (target) return;
+    Debuger::LogError("Expected to have 'target' set to a valid transform");
+    SetEnabled(false);
 }
 
 void UIFollowTarget::SetVisible(bool val) {

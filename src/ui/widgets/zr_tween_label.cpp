@@ -59,7 +59,7 @@ engine::Step ZRTweenLabel::ShowTexts() {
     for (const TweenParam& param : params) {
         TweenScale(param.scale, param.showTime);
         Show(param.text);
-        co_await engine::RealSeconds{param.showTime};
+        co_await engine::Seconds{param.showTime};
     }
     onFinished.Guarded("onFinished");
 }
