@@ -77,7 +77,7 @@ std::optional<Tween> TweenOwn(const Member<C, T>& value, T end, float duration, 
                               const Path& path, Ease ease, Missing missing) {
     const Ref<C> component = FindOnTarget<C>(trans, path, missing.target, missing.component);
     if (!component) return std::nullopt;
-    return Tween::To(component.Get(), value, end, duration).SetEase(ease).SetIgnoreTimeScale();
+    return UiTween::To(component.Get(), value, end, duration).SetEase(ease);
 }
 
 std::optional<Tween> TweenPanelAlpha(float end_value, float duration, Transform* trans, const Path& path,
@@ -88,31 +88,29 @@ std::optional<Tween> TweenPanelAlpha(float end_value, float duration, Transform*
         return std::nullopt;
     }
     // Without a panel the tween changes nothing, but its callbacks still run.
-    return Tween::To(target->Owner().Get<UIPanel>(), kPanelAlpha, end_value, duration)
+    return UiTween::To(target->Owner().Get<UIPanel>(), kPanelAlpha, end_value, duration)
         .SetTarget(target)
-        .SetEase(ease)
-        .SetIgnoreTimeScale();
+        .SetEase(ease);
 }
 
 Tween TweenViewFadeIn(Component& view, float start_alpha, float end_alpha, float duration, Ease ease) {
     Ref<UIPanel> panel = view.Owner().GetBelow<UIPanel>();
     if (!panel) panel = view.Owner().GetBelow<UIPanel>(true);  // the view itself may be hidden
     if (!panel) throw engine::ArgumentError("TweenViewFadeIn: the view has no panel");
-    return Tween::Over<UIPanel, float>(
+    return UiTween::Over<UIPanel, float>(
                panel.Get(), kPanelAlpha,
                [=](float full, float part) {
                    return full * engine::Clamp01(start_alpha + (end_alpha - start_alpha) * part);
                },
                duration)
         .SetEase(ease)
-        .SetTarget(&view)
-        .SetIgnoreTimeScale();
+        .SetTarget(&view);
 }
 
 template <class C>
 Tween TweenFrom(C& component, const Member<C, Color>& value, Color from, Color to, float duration) {
     value.set(component, from);
-    return Tween::To(&component, value, to, duration).SetIgnoreTimeScale();
+    return UiTween::To(&component, value, to, duration);
 }
 
 std::optional<Tween> TweenColorGeneric(Transform* trans, Color from, Color to, float duration, Ease ease) {
@@ -160,7 +158,7 @@ std::optional<Tween> TweenPanelClipping(Vector2 from, Vector2 to, float duration
     if (!panel) throw engine::ArgumentError("TweenPanelClipping: no panel");
     if (panel->clipping != UIPanel::Clipping::Soft) return std::nullopt;
     panel->clipOffset = from;
-    return Tween::To(panel, kClipOffset, to, duration).SetIgnoreTimeScale();
+    return UiTween::To(panel, kClipOffset, to, duration);
 }
 
 std::optional<Tween> DOShakePosition(float duration, Vector3 strength, int vibrato, Transform* trans,
@@ -172,7 +170,7 @@ std::optional<Tween> DOShakePosition(float duration, Vector3 strength, int vibra
 }
 
 // ---- Whole trees. Their buttons can't be pressed while they fade, and all can afterwards: that is how they
-// are at rest. Windows open over a game that stands still, too, so their fades don't wait for it.
+// are at rest.
 
 class PausedButtons {
   public:
@@ -195,10 +193,9 @@ class PausedButtons {
         }
     }
     void ResumeAfter(Transform& root, float duration) const {
-        Tween::FromTo<float>(
+        UiTween::FromTo<float>(
             0, 1, [](float) {}, duration)
             .SetTarget(&root)
-            .SetIgnoreTimeScale()
             .OnComplete([buttons = *this] { buttons.Resume(); })
             .OnKilled([buttons = *this] { buttons.Resume(); });
     }
@@ -220,18 +217,18 @@ Tween TweenTransAlpha(Transform& trans, float start_value, float end_value, floa
     const PausedButtons buttons(trans, include_inactive);
     const auto widgets = WidgetsBelow(trans, include_inactive);
     SetAll(widgets, kColorAlpha<UIWidget>, start_value);
-    return TweenTogether(trans, widgets, kColorAlpha<UIWidget>, start_value, end_value, duration)
+    return TweenTogether<UiTween>(trans, widgets, kColorAlpha<UIWidget>, start_value, end_value, duration)
         .SetEase(ease)
-        .SetIgnoreTimeScale()
         .OnComplete([buttons] { buttons.Resume(); })
         .OnKilled([buttons] { buttons.Resume(); });
 }
 
 Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ease) {
     const PausedButtons buttons(trans);
-    Tweens tweens = TweenEach(trans, WidgetsBelow(trans), kColorAlpha<UIWidget>, end_value, duration);
+    Tweens tweens =
+        TweenEach<UiTween>(trans, WidgetsBelow(trans), kColorAlpha<UIWidget>, end_value, duration);
     for (Tween& tween : tweens)
-        tween.SetEase(ease).SetIgnoreTimeScale();
+        tween.SetEase(ease);
     if (tweens.empty())
         buttons.ResumeAfter(trans, duration);
     else
@@ -246,27 +243,22 @@ Tween TweenTransAlphaEvenly(Transform& trans, float start_value, float end_value
 void TweenAlphaBack(Transform& trans, float start_value, float duration) {
     PausedButtons(trans).ResumeAfter(trans, duration);
     for (UIWidget* widget : trans.Owner().GetAllBelow<UIWidget>())
-        Tween::Over<UIWidget, float>(
+        UiTween::Over<UIWidget, float>(
             widget, kColorAlpha<UIWidget>,
             [start_value](float present, float part) {
                 return part == 1 ? present : start_value + (present - start_value) * part;
             },
             duration)
-            .SetIgnoreTimeScale()
             .ShowStart();
 }
 
 Tweens TweenAllRawImageAlpha(Transform& trans, float value, float duration) {
     const auto images = ComponentsBelow<CanvasRawImage>(trans);
     const Color end = WithAlpha(Color::White(), value);
-    Tweens tweens;
-    if (duration != 0) tweens = TweenEach(trans, images, kColor<CanvasRawImage>, end, duration);
-    for (Tween& tween : tweens)
-        tween.SetIgnoreTimeScale();
-    if (duration == 0)
-        for (const auto& image : images)
-            SetAtOnce(*image, kColor<CanvasRawImage>, end);
-    return tweens;
+    if (duration != 0) return TweenEach<UiTween>(trans, images, kColor<CanvasRawImage>, end, duration);
+    for (const auto& image : images)
+        SetAtOnce(*image, kColor<CanvasRawImage>, end);
+    return {};
 }
 
 std::optional<Tweens> TweenColorRecursion(Transform* trans, Color from, Color to, float duration, Ease ease) {
@@ -277,29 +269,29 @@ std::optional<Tweens> TweenColorRecursion(Transform* trans, Color from, Color to
         return std::nullopt;
     }
     SetAll(widgets, kColor<UIWidget>, from);
-    Tweens tweens = TweenEach(*trans, widgets, kColor<UIWidget>, to, duration);
+    Tweens tweens = TweenEach<UiTween>(*trans, widgets, kColor<UIWidget>, to, duration);
     for (Tween& tween : tweens)
-        tween.SetEase(ease).SetIgnoreTimeScale();
+        tween.SetEase(ease);
     return tweens;
 }
 
 void TweenSpriteRendererAlpha(Transform& trans, float start_value, float end_value, float duration) {
     const auto sprites = ComponentsBelow<SpriteRenderer>(trans);
     SetAll(sprites, kColorAlpha<SpriteRenderer>, start_value);
-    TweenTogether(trans, sprites, kColorAlpha<SpriteRenderer>, start_value, end_value, duration);
+    TweenTogether<Tween>(trans, sprites, kColorAlpha<SpriteRenderer>, start_value, end_value, duration);
 }
 
 Tweens BeginTweenSpriteRendererAlpha(Transform& trans, float end_value, float duration) {
     const auto sprites = ComponentsBelow<SpriteRenderer>(trans);
-    return TweenEach(trans, sprites, kColorAlpha<SpriteRenderer>, end_value, duration);
+    return TweenEach<Tween>(trans, sprites, kColorAlpha<SpriteRenderer>, end_value, duration);
 }
 
 template <class C, const Member<C, float>& kAlpha>
 std::optional<Tween> TweenAllAlpha(float start_alpha, float end_alpha, float duration, Ease ease,
                                    Transform* trans, const Path& path) {
     if (Transform* target = ZRUI::GetTrans(trans, path))
-        return TweenTogether(*target, ComponentsBelow<C>(*target, true), kAlpha, start_alpha, end_alpha,
-                             duration)
+        return TweenTogether<Tween>(*target, ComponentsBelow<C>(*target, true), kAlpha, start_alpha,
+                                    end_alpha, duration)
             .SetEase(ease);
     ZRUI::ReportError("TweenParticlesAlpha trans null");
     return std::nullopt;

@@ -4,7 +4,7 @@
 
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/ui_panel.h"
-#include "platform/tween/tween.h"
+#include "ui/api/ui_tween.h"
 
 namespace game {
 
@@ -47,21 +47,22 @@ void SetAll(const Components<C>& components, const engine::Member<C, T>& value, 
         if (component) value.set(*component, to);
 }
 
-template <class C, class T>
+// Maker is UiTween or engine::Tween.
+template <class Maker, class C, class T>
 std::vector<engine::Tween> TweenEach(engine::Transform& root, const Components<C>& components,
                                      const engine::Member<C, T>& value, std::type_identity_t<T> to,
                                      float duration) {
     std::vector<engine::Tween> tweens;
     for (const engine::Ref<C>& component : components)
-        tweens.push_back(engine::Tween::To(component.Get(), value, to, duration).SetTarget(&root));
+        tweens.push_back(Maker::To(component.Get(), value, to, duration).SetTarget(&root));
     return tweens;
 }
 
-template <class C, class T>
+template <class Maker, class C, class T>
 engine::Tween TweenTogether(engine::Transform& root, const Components<C>& components,
                             const engine::Member<C, T>& value, std::type_identity_t<T> from,
                             std::type_identity_t<T> to, float duration) {
-    return engine::Tween::FromTo(components, value, from, to, duration).SetTarget(&root);
+    return Maker::FromTo(components, value, from, to, duration).SetTarget(&root);
 }
 
 }  // namespace game

@@ -88,7 +88,7 @@ std::optional<Tween> TweenProgressBar(float end_value, float duration, engine::E
     const engine::Ref<UISlider> slider =
         FindOnTarget<UISlider>(trans, path, "UISlider trans is null", kNoSlider);
     if (!slider) return std::nullopt;
-    return Tween::To(slider.Get(), kBarValue, end_value, duration).SetEase(ease).SetIgnoreTimeScale();
+    return UiTween::To(slider.Get(), kBarValue, end_value, duration).SetEase(ease);
 }
 
 void SetProgressBarCanvas(float value, Transform* trans, const Path& path) {
@@ -134,7 +134,7 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
         shown->Show([&](const std::string&) { return before; });
     }
     const auto tween = std::make_shared<Tween>();
-    *tween = Tween::FromTo<double>(
+    *tween = UiTween::FromTo<double>(
                  from_num, to_num,
                  [=, text = std::make_shared<RunningText>(label.Get(), !value_callback)](double number) {
                      text->Change([&] {
@@ -147,8 +147,7 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
                  },
                  duration)
                  .SetEase(ease)
-                 .SetTarget(label.Get())
-                 .SetIgnoreTimeScale();
+                 .SetTarget(label.Get());
     return *tween;
 }
 

@@ -1,8 +1,8 @@
 // Layout from scripts.
 #include "platform/engine/class_builder.h"
-#include "platform/tween/tween.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
+#include "ui/api/ui_tween.h"
 #include "ui/layout/block_spacing.h"
 #include "ui/layout/render_util.h"
 
@@ -60,9 +60,7 @@ void Unfold(const Transform* holder) {
     Transform* around = holder ? holder->Parent() : nullptr;
     if (!around) return;
     around->SetLocalScale({1, 0.5f, 1});
-    engine::Tween::Scale(around, engine::Vector3::One(), 0.4f)
-        .SetEase(engine::Ease::OutBack)
-        .SetIgnoreTimeScale();
+    UiTween::To(around, engine::kLocalScale, engine::Vector3::One(), 0.4f).SetEase(engine::Ease::OutBack);
 }
 
 void SetPopListAnimate(Transform* drop_list, bool drop_down) {

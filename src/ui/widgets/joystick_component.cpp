@@ -4,7 +4,7 @@
 #include "platform/engine/camera.h"
 #include "platform/engine/scene_object.h"
 #include "platform/toolkit/joystick.h"
-#include "platform/tween/tween.h"
+#include "ui/api/ui_tween.h"
 #include "ui/input/on_click_poly_handle.h"
 
 namespace game {
@@ -60,7 +60,7 @@ void JoystickComponent::FadeJoystick(float endAlpha, float dur) {
             return shown ? shown->color.a : 0;
         },
         [](JoystickComponent& stick, float alpha) { stick.SetJoystickAlpha(alpha); }};
-    engine::Tween::To(this, kAlpha, endAlpha, dur).SetIgnoreTimeScale();
+    UiTween::To(this, kAlpha, endAlpha, dur);
 }
 
 void JoystickComponent::SetJoystickAlpha(float alpha) {

@@ -6,7 +6,7 @@
 #include "platform/system/clock.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_tweener.h"
-#include "platform/tween/tween.h"
+#include "ui/api/ui_tween.h"
 #include "ui/widgets/zr_tween_label.h"
 
 namespace game {
@@ -96,7 +96,7 @@ engine::Step MyFontAnimation::Animate() {
     const Vector3 small =
         Vector3::One() * static_cast<float>(m_to_font != 0 ? int64_t{m_from_font} / m_to_font : 0);
     place->SetLocalScale(small);
-    engine::Tween::Scale(place.Get(), Vector3::One(), m_font_duration).SetIgnoreTimeScale();
+    UiTween::To(place.Get(), engine::kLocalScale, Vector3::One(), m_font_duration);
     co_await engine::Seconds{m_font_duration};
 
     const std::vector<std::string> texts = m_text_list;
@@ -111,7 +111,7 @@ engine::Step MyFontAnimation::Animate() {
     if (label) {
         if (!texts.empty()) Show(texts.back());
         place->SetLocalScale(Vector3::One());
-        engine::Tween::Scale(place.Get(), small, m_font_duration).SetIgnoreTimeScale();
+        UiTween::To(place.Get(), engine::kLocalScale, small, m_font_duration);
         co_await engine::Seconds{m_font_duration};
     }
     Restore();

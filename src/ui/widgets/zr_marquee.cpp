@@ -7,6 +7,7 @@
 #include "platform/engine/scene_object.h"
 #include "platform/system/read_number.h"
 #include "platform/toolkit/ui_label.h"
+#include "ui/api/ui_tween.h"
 #include "ui/layout/render_util.h"
 
 namespace game {
@@ -94,10 +95,9 @@ void ZRMarquee::BeginDisplay() {
     m_original_position = item->LocalPosition();
     const Run run = RunOf(*item);
     item->SetLocalPosition(run.start);
-    m_move = engine::Tween::MoveLocal(item, run.end, run.seconds)
+    m_move = UiTween::To(item, engine::kLocalPosition, run.end, run.seconds)
                  .SetEase(engine::Ease::Linear)
                  .SetDelay(m_interval)
-                 .SetIgnoreTimeScale()
                  .OnComplete({this, &ZRMarquee::Arrived});
 }
 
