@@ -105,12 +105,19 @@ void Motion::Settle(SceneObject& tree) {
         for (const Component* component : place->Owner().Components())
             take(*component);
     }
-    for (const auto& record : all) {
-        record->settled = NextNumber();
-        if (Object* object = Object::Find(record->object)) record->PutAtRest(*object, *object);
-        for (uint64_t* effect : {&record->goal_of, &record->leader, &record->cover})
-            if (*effect < record->settled) *effect = 0;
-    }
+    for (const auto& record : all)
+        Settle(*record);
+}
+
+void Motion::Settle(const Object& object, std::string_view name) {
+    if (const auto record = Find(object.GetHandle(), name)) Settle(*record);
+}
+
+void Motion::Settle(Record& record) {
+    record.settled = NextNumber();
+    if (Object* object = Object::Find(record.object)) record.PutAtRest(*object, *object);
+    for (uint64_t* effect : {&record.goal_of, &record.leader, &record.cover})
+        if (*effect < record.settled) *effect = 0;
 }
 
 }  // namespace engine

@@ -36,6 +36,7 @@ class Motion {
     // Ends what moves the members of an object and of all below it, and shows them at rest. Callbacks of
     // tweens still come.
     static void Settle(SceneObject& tree);
+    static void Settle(const Object& object, std::string_view name);  // one member
     static void PutAtRest(const Object& original, Object& copy);
 
     // What is known of one member. It outlives the effects where they have left something else than the rest.
@@ -89,6 +90,7 @@ class Motion {
 
   private:
     struct Registry;
+    static void Settle(Record& record);
 };
 
 template <class C, class T>

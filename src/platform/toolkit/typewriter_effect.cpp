@@ -9,40 +9,29 @@
 
 namespace engine {
 
-namespace {
-
-constexpr Member<UILabel, std::string> kText{
-    "text", [](UILabel& label) { return label.Text(); },
-    [](UILabel& label, std::string text) { label.SetText(std::move(text)); }};
-
-}  // namespace
-
 void TypewriterEffect::ResetToBeginning() {
     auto* label = Owner().Get<UILabel>();
     if (!label) return;
     // While it runs, the label holds only a part, unless it was given another text.
-    if (!m_runs || IsReplaced()) {
-        m_way.reset();
-        m_text = ToUtf16(AtRest(*label, kText));
+    if (IsReplaced()) {
+        m_running.reset();
+        m_text = ToUtf16(RunningText::LastText(*label));
     }
     m_shown = 0;
-    m_runs = true;
-    m_is_last = LastAsked::For(label, "running text");
-    m_way.emplace(label, kText, ToUtf8(m_text));
+    m_running.emplace(label, ToUtf8(m_text));
     Show();
 }
 
 void TypewriterEffect::Finish() {
-    if (!m_runs) return;
-    m_runs = false;
-    m_way.reset();
+    if (!m_running) return;
     m_shown = static_cast<float>(m_text.size());
     if (!IsReplaced()) Show();
+    m_running.reset();
     onFinished.Guarded("onFinished");
 }
 
 void TypewriterEffect::Update() {
-    if (!m_runs) return;
+    if (!m_running) return;
     m_shown += Time::UnscaledDelta() * static_cast<float>(std::max(charsPerSecond, 1));
     if (m_shown >= static_cast<float>(m_text.size()) || IsReplaced())
         Finish();
@@ -61,12 +50,12 @@ void TypewriterEffect::Show() {
         count += mark > 0 ? mark : IsHighSurrogate(m_text[count]) ? 2 : 1;
     }
     label->SetText(ToUtf8(std::u16string_view(m_text).substr(0, count)));
-    m_times_written = label->TimesWritten();
+    m_part = label->Text();
 }
 
-bool TypewriterEffect::IsReplaced() const {
+bool TypewriterEffect::IsReplaced() {
     const auto* label = Owner().Get<UILabel>();
-    return label && (!m_is_last || label->TimesWritten() != m_times_written);
+    return !label || !m_running || !m_running->Holds() || label->Text() != m_part;
 }
 
 }  // namespace engine

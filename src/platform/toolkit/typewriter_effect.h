@@ -5,9 +5,7 @@
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
-#include "platform/engine/last_asked.h"
-#include "platform/engine/motion.h"
-#include "platform/toolkit/ui_label.h"
+#include "platform/toolkit/running_text.h"
 
 namespace engine {
 
@@ -27,14 +25,12 @@ class TypewriterEffect : public Component {
 
   private:
     void Show();
-    bool IsReplaced() const;
+    bool IsReplaced();
 
     std::u16string m_text;
-    std::optional<MotionOf<UILabel, std::string>> m_way;  // to the whole text, which a copy begins with
-    LastAsked::Ticket m_is_last;                          // or a number has begun to run there
-    int m_times_written = 0;                              // when the label was given its last part
-    float m_shown = 0;                                    // letters
-    bool m_runs = false;
+    std::string m_part;                    // what the label was given last
+    std::optional<RunningText> m_running;  // while it types
+    float m_shown = 0;                     // letters
 };
 
 }  // namespace engine

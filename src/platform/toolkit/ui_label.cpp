@@ -29,7 +29,6 @@ UILabel::FromAbove& UILabel::HandedIn() {
 void UILabel::SetText(std::string text) {
     // A template keeps what its author wrote.
     if (Owner().IsTemplate()) return Change(m_text, std::move(text));
-    ++m_times_written;
     if (text == m_text) return;
     SetSpacingY(mySpacingY);
     if (EmojiProvider* provider = text.empty() ? nullptr : GetEmojiProvider()) {

@@ -43,7 +43,6 @@ class UILabel : public UIWidget {
 
     const std::string& Text() const { return m_text; }
     void SetText(std::string text);
-    int TimesWritten() const { return m_times_written; }  // also with the text that was there
 
     // Emoji as pictures, drawn by a texture of their own below the label.
     EmojiAlignment emojiAlignment = EmojiAlignment::Top;
@@ -161,7 +160,6 @@ class UILabel : public UIWidget {
     size_t IndexInText(std::u16string_view text, size_t printed_index) const;
 
     std::string m_text;
-    int m_times_written = 0;
     int m_font_size = 16;
     int m_spacing_x = 0;
     int m_spacing_y = 0;

@@ -2,6 +2,7 @@
 #include "platform/engine/class_builder.h"
 #include "platform/engine/motion.h"
 #include "platform/toolkit/canvas.h"
+#include "platform/toolkit/running_text.h"
 #include "platform/toolkit/spring_position.h"
 #include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_draggable_camera.h"
@@ -14,11 +15,11 @@
 #include "ui/api/tween_values.h"
 #include "ui/lists/zr_list_view.h"
 #include "ui/widgets/restore_gray_color.h"
-#include "ui/widgets/running_text.h"
 
 namespace game {
 namespace {
 
+using engine::RunningText;
 using engine::SpringPanel;
 using engine::Transform;
 using engine::Tween;
@@ -108,11 +109,8 @@ float GetProgressBarCanvas(Transform* trans, const Path& path) {
 
 // ---- Numbers that count
 
-constexpr engine::Member<UILabel, std::string> kText{
-    "text", [](UILabel& label) { return label.Text(); },
-    [](UILabel& label, std::string text) { label.SetText(std::move(text)); }};
-
-// Of several on the same label the last one is shown. Hidden, it is at its end at once.
+// Each step goes to the callback, or else to the label, while its RunningText holds. On a hidden label it
+// completes at once.
 std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double to_num, float duration,
                                  engine::Ease ease, engine::Function<void(double)> value_callback) {
     if (!text_trans) {
@@ -124,25 +122,17 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
         ZRUI::ReportError("TweenNumber UILabel is null");
         return std::nullopt;
     }
-    const auto shown = std::make_shared<engine::MotionOf<UILabel, std::string>>(label.Get(), kText);
     const auto text_of = [](double number) { return std::to_string(static_cast<int64_t>(number)); };
-    if (!value_callback) {
-        // What runs is laid over the last number: so a copy of the label shows that one.
-        const std::string before = label->Text();
-        label->SetText(text_of(to_num));
-        shown->Cover();
-        shown->Show([&](const std::string&) { return before; });
-    }
+    const auto text = value_callback ? std::make_shared<RunningText>(label.Get())
+                                     : std::make_shared<RunningText>(label.Get(), text_of(to_num));
     const auto tween = std::make_shared<Tween>();
     *tween = UiTween::FromTo<double>(
                  from_num, to_num,
-                 [=, text = std::make_shared<RunningText>(label.Get(), !value_callback)](double number) {
-                     text->Change([&] {
-                         if (value_callback)
-                             value_callback(number);
-                         else
-                             shown->Show([&](const std::string&) { return text_of(number); });
-                     });
+                 [=](double number) {
+                     if (!value_callback)
+                         text->Show(text_of(number));
+                     else if (text->Holds())
+                         value_callback(number);
                      if (label && !label->Owner().IsActive()) tween->Complete();
                  },
                  duration)

@@ -6,6 +6,7 @@
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "platform/engine/scene.h"
+#include "platform/toolkit/running_text.h"
 #include "platform/toolkit/ui_widget.h"
 
 namespace game {
@@ -60,6 +61,7 @@ Transform* ObjInstantian::Make() {
 void ObjInstantian::Place(Transform& item, const std::string& name, Vector3 position) {
     item.SetParent(cur_parent.Get());
     item.Owner().name = name;
+    engine::RunningText::EndBelow(item.Owner());
     item.ResetLocal();
     item.SetLocalPosition(position);
     if (cur_parent) item.Owner().SetLayer(cur_parent->Owner().layer);

@@ -9,6 +9,7 @@
 #include "platform/engine/scene_object.h"
 #include "platform/script/script_state.h"
 #include "platform/system/guard.h"
+#include "platform/toolkit/running_text.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
@@ -159,6 +160,7 @@ void VirtualList::UpdateItem(int idx, engine::Value data, const ValueCallback& c
     const bool has_value = item->m_status == ItemStatus::Using || item->m_status == ItemStatus::CanReuse;
     if (!item->m_trans || !has_value || item->m_is_filling) return;
     SetStatus(*item, ItemStatus::Using);
+    engine::RunningText::EndBelow(item->m_trans->Owner());
     if (SetItemValue(*item, callback, false)) TakeNewSize(*item);
 }
 

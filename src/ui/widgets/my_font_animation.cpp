@@ -41,7 +41,7 @@ void MyFontAnimation::SwitchedOff() {
 }
 
 void MyFontAnimation::Show(const std::string& text) {
-    m_running->Change([&] { m_before->label->SetText(text); });
+    m_running->Show(text);
 }
 
 void MyFontAnimation::Restore() {

@@ -6,8 +6,8 @@
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
+#include "platform/toolkit/running_text.h"
 #include "platform/toolkit/ui_label.h"
-#include "ui/widgets/running_text.h"
 
 namespace game {
 
@@ -45,7 +45,7 @@ class MyFontAnimation : public engine::Component {
         engine::Vector3 scale, position;
     };
     std::optional<Look> m_before;
-    std::optional<RunningText> m_running;
+    std::optional<engine::RunningText> m_running;
 };
 
 }  // namespace game

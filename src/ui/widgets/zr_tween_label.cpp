@@ -36,6 +36,7 @@ void ZRTweenLabel::Begin(engine::SceneObject* object, const std::string& text, f
     label->m_texts.Stop();
     label->m_count.Stop();
     label->m_goal.reset();
+    label->m_running.reset();
     label->tweenParams = {{text, scale, showTime}};
     label->Created();
     label->m_texts = label->Run(label->ShowTexts());
@@ -46,7 +47,7 @@ void ZRTweenLabel::Show(const std::string& text) {
 }
 
 void ZRTweenLabel::ShowNumber(int64_t number) {
-    m_running->Change([&] { Show(std::to_string(number)); });
+    m_running->Show(std::to_string(number));
 }
 
 void ZRTweenLabel::TweenScale(float scale, float seconds) {
@@ -76,7 +77,7 @@ void ZRTweenLabel::TweenNum(engine::SceneObject*, int from, int to, float scale,
         for (int64_t number = from; number != to + step; number += step)
             tweenParams.push_back({std::to_string(number), scale, showTime});
     if (!mLabel) Created();
-    m_running.emplace(mLabel.Get());
+    m_running.emplace(mLabel.Get(), std::to_string(to));
     if (IsRunning()) {
         m_count = Run(Count(from, to, showTime));
     } else {
@@ -90,7 +91,7 @@ engine::Step ZRTweenLabel::Count(int64_t from, int64_t to, float showTime) {
     const int64_t step = to < from ? -1 : 1;
     const double start = engine::Time::RealSinceStart();
     const auto numbers = static_cast<double>((to - from) * step + 1);
-    for (double index = 0; index < numbers && m_running->IsOwn();) {
+    for (double index = 0; index < numbers && m_running->Holds();) {
         ShowNumber(from + step * static_cast<int64_t>(index));
         co_await engine::EndOfFrame{};
         const double part = (engine::Time::RealSinceStart() - start) / showTime;

@@ -6,7 +6,7 @@
 
 #include "platform/engine/component.h"
 #include "platform/engine/function.h"
-#include "ui/widgets/running_text.h"
+#include "platform/toolkit/running_text.h"
 
 namespace game {
 
@@ -48,7 +48,7 @@ class ZRTweenLabel : public engine::Component {
     float m_scale = 1;
     engine::StepHandle m_texts, m_count;
     std::optional<int> m_goal, m_copied_goal;
-    std::optional<RunningText> m_running;
+    std::optional<engine::RunningText> m_running;
 };
 
 }  // namespace game

@@ -156,16 +156,14 @@ TEST_F(WidgetCallsTest, NumbersEndOnTheLastOneAskedFor) {
     EXPECT_EQ(Run("return l.text"), "10");
     Frames(5);
     EXPECT_GT(std::stoi(Run("return l.text")), 40);
-    // A row that is filled anew while its number runs shows what it was given.
-    for (const char* begin : {"ZRUI.TweenNumber(a, 0, 900, 1)", "ZRUI.TweenLabel(a.object, 0, 900, 1, 1)"}) {
-        for (const int frames : {0, 3, 0}) {  // at last with the text that is there already
-            Run(begin);
-            Frames(frames);
-            Run("ZRUI.SetText({'news'}, a)");
-            Frames(12);
-            EXPECT_EQ(Run("return l.text"), "news") << begin << frames;
-        }
-    }
+    Run("ZRUI.TweenNumber(a, 0, 9, 0.5):OnUpdate(function() l.text = l.text .. ' gold' end)");
+    Frames(12);
+    EXPECT_EQ(Run("return l.text"), "9 gold") << "and the older count has ended";
+    Run("ZRUI.TweenNumber(a, 0, 9, 0.5, 1, function(number) heard = number l.text = 'x' end)");
+    Frames(2);
+    Run("l.text = 'news'");
+    Frames(5);
+    EXPECT_EQ(Run("return heard"), "9");
     Run("ZRUI.TweenNumber(a, 60, 123456789, 0.2)");
     Frames(9);
     EXPECT_EQ(Run("return l.text"), "123456789");
