@@ -39,10 +39,9 @@ constexpr char kNoSlider[] = "UISlider component is null";
 
 // ---- Buttons
 
-// Hidden ones too: something may be sold out by the time that its window is back.
 void SetBtnGray(Transform* root_trans, bool set) {
     if (!IsGiven(root_trans)) return;
-    for (auto* tree : root_trans->Owner().GetAllBelow<RestoreGrayColor>(true))
+    for (auto* tree : root_trans->Owner().GetAllBelow<RestoreGrayColor>())
         set ? tree->SetGray() : tree->Reset();
 }
 

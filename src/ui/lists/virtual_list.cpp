@@ -18,7 +18,6 @@
 #include "ui/layout/render_util.h"
 #include "ui/lists/held_rows.h"
 #include "ui/widgets/item_batch.h"
-#include "ui/widgets/restore_gray_color.h"
 
 namespace game {
 
@@ -292,15 +291,6 @@ void VirtualList::UpdateItemList() {
     Restart();
 }
 
-// Its rows aren't filled again, so what is sold out stays so.
-void VirtualList::WasSwitchedOn() {
-    m_was_switched_on = true;
-    for (const ItemRef& item : m_item_list)
-        if (item->m_trans)
-            for (auto* tree : item->m_trans->Owner().GetAllBelow<RestoreGrayColor>(true))
-                tree->SetGrayAgain();
-}
-
 // Hides the unfilled copies that static entries were measured with.
 void VirtualList::HideMeasuringCopies() {
     std::vector<Ref<Transform>> copies;
@@ -381,8 +371,6 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool i
     if (is_new) row->Owner().SetActive(false);
     if (is_new && row) row->Owner().SetActive(true);
     if (!is_same()) return false;
-    for (auto* tree : row->Owner().GetAllBelow<RestoreGrayColor>(true))
-        tree->Reset();  // what was sold out may be there again
     item.m_is_filling = true;
     Guarded("value callback", [&] { fill(row.Get(), item.m_data, item.m_idx); });
     item.m_is_filling = false;

@@ -110,7 +110,7 @@ class VirtualList {
     void Settle();
     void HideMeasuringCopies();
     // A window that opens switches on all that is in it, also the list's templates and free rows.
-    void WasSwitchedOn();
+    void WasSwitchedOn() { m_was_switched_on = true; }
     // After all per-frame work. Whether the mover has moved since the last frame.
     bool HasMoved() const;
     void KeepMoverPosition();

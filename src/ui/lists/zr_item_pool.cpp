@@ -86,7 +86,7 @@ Transform* ZRItemPool::TakeFree(Items& free, int index) const {
     free.erase(chosen);
     engine::Motion::Settle(item->Owner());  // whatever still moves in it
     for (auto* tree : item->Owner().GetAllBelow<RestoreGrayColor>(true))
-        tree->MakeLikeNew();  // what was sold out
+        if (tree->IsGray()) tree->Reset();
     return item;
 }
 

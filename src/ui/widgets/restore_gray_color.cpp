@@ -24,16 +24,13 @@ void RestoreGrayColor::TryInit() {
     for (size_t i = 0; m_is_gray && i < m_widgets.size(); ++i)
         m_widgets[i].color = m_copied_colors[i];
     m_box = Owner().GetBelow<engine::BoxCollider>();
-    if (!m_box) m_box = Owner().GetBelow<engine::BoxCollider>(true);  // all may be hidden
 }
 
 std::vector<engine::Color> RestoreGrayColor::OwnColors() const {
     std::vector<engine::Color> colors;
-    for (const WidgetColor& item : m_widgets) {
-        if (!m_is_gray) break;
-        colors.push_back(item.color);
-        if (item.widget && !item.was_at_rest) colors.back().a = item.widget->Alpha();
-    }
+    if (m_is_gray)
+        for (const WidgetColor& item : m_widgets)
+            colors.push_back(item.color);
     return colors;
 }
 
@@ -45,30 +42,11 @@ void RestoreGrayColor::Reset() {
     Show(false);
 }
 
-void RestoreGrayColor::MakeLikeNew() {
-    const bool was_unclickable = !m_is_gray && m_box && !m_box->IsEnabled();
-    Reset();
-    if (was_unclickable) m_box->SetEnabled(false);
-}
-
-void RestoreGrayColor::SwitchedOff() {
-    const bool was_gray = m_is_gray;
-    if (was_gray) Reset();  // else what scripts have coloured stays
-    m_was_gray = was_gray;
-}
-
 void RestoreGrayColor::Show(bool gray) {
     TryInit();
-    const bool was_gray = std::exchange(m_is_gray, gray);
-    m_was_gray = false;
-    for (WidgetColor& item : m_widgets) {
-        if (!item.widget) continue;
-        engine::Color color = gray ? item.gray : item.color;
-        const float alpha = item.widget->Alpha();
-        if (gray && !was_gray) item.was_at_rest = alpha > 0 && alpha == item.color.a;
-        if (!item.was_at_rest || alpha != (was_gray ? item.gray : item.color).a) color.a = alpha;
-        SetAtOnce(*item.widget, kColor<engine::UIWidget>, color);
-    }
+    m_is_gray = gray;
+    for (const WidgetColor& item : m_widgets)
+        if (item.widget) SetAtOnce(*item.widget, kColor<engine::UIWidget>, gray ? item.gray : item.color);
     if (m_box) m_box->SetEnabled(!gray);
 }
 

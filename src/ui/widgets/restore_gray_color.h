@@ -9,33 +9,26 @@
 namespace game {
 
 // Turns everything at and below its object grey and unclickable, and back to the colours that it had at
-// first. Their alpha stays with whoever fades or hides them meanwhile.
+// first. Hiding it restores it.
 class RestoreGrayColor : public engine::Component {
   public:
     void TryInit();  // remembers the colours, once
     void SetGray();
     void Reset();
-    // Where it was grey when it was hidden, and nobody has said anything since.
-    void SetGrayAgain() {
-        if (m_was_gray) SetGray();
-    }
-
-    // Before something else is shown with it. What others than SetGray have made unclickable stays so.
-    void MakeLikeNew();
+    bool IsGray() const { return m_is_gray; }
 
     // Of all widgets while they are grey, else none. A copy of something grey gets them from its original.
     std::vector<engine::Color> OwnColors() const;
     void SetOwnColors(std::vector<engine::Color> colors) { m_copied_colors = std::move(colors); }
 
     void SwitchedOn() override { TryInit(); }
-    void SwitchedOff() override;
+    void SwitchedOff() override { Reset(); }
 
   private:
     struct WidgetColor {
         engine::Ref<engine::UIWidget> widget;
         engine::Color color;
         engine::Color gray;
-        bool was_at_rest = true;  // its alpha, when it was greyed
     };
     void Show(bool gray);
 
@@ -44,7 +37,6 @@ class RestoreGrayColor : public engine::Component {
     engine::Ref<engine::BoxCollider> m_box;
     bool mInit = false;
     bool m_is_gray = false;
-    bool m_was_gray = false;
 };
 
 }  // namespace game

@@ -206,19 +206,11 @@ TEST_F(WidgetCallsTest, GrayTreesGetTheirOwnColoursBack) {
     EXPECT_EQ(Run("ZRUI.SetBtnGray(w, true) ZRUI.SetActiveSelf(false, w) return s.color.g, box.enabled"),
               "0.5 true");
     EXPECT_EQ(Run("ZRUI.SetBtnGray(w, true) ZRUI.SetActiveSelf(true, w) return s.color.g, box.enabled"),
-              "0 false")
-        << "greyed while it was hidden";
-    // Who fades it meanwhile has the say about its alpha.
-    EXPECT_EQ(Run("s.alpha = 0.25 ZRUI.SetBtnGray(w, false) return s.color.g, s.alpha"), "0.5 0.25");
-    EXPECT_EQ(
-        Run("tick = make('tick') t = add(tick, 'UISprite', {alpha = 0}) add(tick, 'RestoreGrayColor')\n"
-            "ZRUI.SetBtnGray(tick, true) local unseen = t.alpha ZRUI.SetBtnGray(tick, false) t.alpha = 1\n"
-            "ZRUI.SetBtnGray(tick, true) ZRUI.SetBtnGray(tick, false) return unseen, t.alpha"),
-        "0 1");
-    EXPECT_EQ(Run("ZRUI.SetColor('#00FF00FF', a) ZRUI.SetActiveSelf(false, w) ZRUI.SetActiveSelf(true, w)\n"
-                  "return s.color.g"),
-              "1")
-        << "not grey when it was hidden: the script's colour stays";
+              "0.5 true")
+        << "what is hidden isn't reached";
+    EXPECT_EQ(Run("ZRUI.SetColor('#00FF0080', a) ZRUI.SetBtnGray(w, false) return s.color.g, s.alpha"),
+              "0.5 1")
+        << "the colour from the first time it was shown";
 }
 
 TEST_F(WidgetCallsTest, TabsAreShownByTheirOwnNames) {
