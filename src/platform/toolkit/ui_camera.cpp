@@ -4,6 +4,7 @@
 #include <map>
 #include <tuple>
 
+#include "platform/engine/collider.h"
 #include "platform/engine/input.h"
 #include "platform/engine/loop.h"
 #include "platform/engine/physics.h"
@@ -20,6 +21,9 @@ namespace {
 constexpr float kDragThreshold = 20;   // pixels that a finger may move in a click
 constexpr double kDoubleClick = 0.25;  // seconds from one click to the next
 
+// Whether a finger that leaves without a drag clicks what it has pressed.
+enum class Clicks { IfOverIt, WhereverItIs, Never };
+
 // One touch on its way.
 struct Contact {
     Vector2 start;
@@ -27,7 +31,7 @@ struct Contact {
     Ref<SceneObject> below;
     Ref<Camera> camera;
     bool drags = false;
-    bool clicks = true;       // when it leaves where it came down
+    Clicks clicks = Clicks::IfOverIt;
     bool is_windows = false;  // also when what it pressed is gone: it never falls through to the scene
 };
 
@@ -102,6 +106,23 @@ void Drag(Contact& contact, const Touch& touch, const Ref<SceneObject>& before) 
     Tell(contact.pressed, "OnDrag", way);
 }
 
+bool IsClick(const Contact& contact) {
+    if (contact.drags || !contact.pressed || contact.clicks == Clicks::Never) return false;
+    if (contact.clicks == Clicks::IfOverIt) return contact.pressed == contact.below;
+    const auto* collider = contact.pressed->Get<Collider>();
+    return collider && collider->IsRunning();
+}
+
+bool Holds(const Contact& contact, const SceneObject& tree) {
+    return contact.clicks != Clicks::Never && contact.pressed &&
+           contact.pressed->GetTransform().IsChildOf(tree.GetTransform());
+}
+
+void SetClicks(const SceneObject& tree, Clicks clicks) {
+    for (auto& [id, contact] : TheTouches().contacts)
+        if (Holds(contact, tree)) contact.clicks = clicks;
+}
+
 void End(const Contact& contact, bool cancelled) {
     if (contact.drags) {
         Tell(contact.below, "OnDragOut", contact.pressed);
@@ -109,8 +130,7 @@ void End(const Contact& contact, bool cancelled) {
         Tell(contact.pressed, "OnDragEnd");
     }
     Tell(contact.pressed, "OnPress", false);
-    if (contact.clicks && !contact.drags && !cancelled && contact.pressed && contact.pressed == contact.below)
-        Click(contact.pressed);
+    if (!cancelled && IsClick(contact)) Click(contact.pressed);
 }
 
 }  // namespace
@@ -194,17 +214,16 @@ bool UICamera::HoldsTouch() {
 }
 
 bool UICamera::IsPressed(const SceneObject& tree) {
-    return std::ranges::any_of(TheTouches().contacts, [&](const auto& item) {
-        const auto& [id, contact] = item;
-        return contact.clicks && contact.pressed &&
-               contact.pressed->GetTransform().IsChildOf(tree.GetTransform());
-    });
+    return std::ranges::any_of(TheTouches().contacts,
+                               [&](const auto& item) { return Holds(item.second, tree); });
 }
 
 void UICamera::ForgetClicks(const SceneObject& tree) {
-    for (auto& [id, contact] : TheTouches().contacts)
-        if (contact.pressed && contact.pressed->GetTransform().IsChildOf(tree.GetTransform()))
-            contact.clicks = false;
+    SetClicks(tree, Clicks::Never);
+}
+
+void UICamera::KeepClicks(const SceneObject& tree) {
+    SetClicks(tree, Clicks::WhereverItIs);
 }
 
 SceneObject* UICamera::SelectedObject() {

@@ -57,8 +57,10 @@ class UICamera : public Component {
 
     // Whether a finger holds something at or below the object that would be clicked when it leaves.
     static bool IsPressed(const SceneObject& tree);
-    // What lies there means something else by now: fingers that hold it click nothing.
+    // Fingers that hold something there click nothing when they leave.
     static void ForgetClicks(const SceneObject& tree);
+    // They click it even if it has moved away from under them.
+    static void KeepClicks(const SceneObject& tree);
 
     static SceneObject* SelectedObject();
     static void Select(SceneObject* object);

@@ -16,7 +16,7 @@
 #include "ui/layout/block_spacing.h"
 #include "ui/layout/render_container.h"
 #include "ui/layout/render_util.h"
-#include "ui/lists/held_rows.h"
+#include "ui/lists/pressed_row.h"
 #include "ui/widgets/item_batch.h"
 
 namespace game {
@@ -61,6 +61,10 @@ void Note(std::vector<int>& indexes, int idx, bool is_in) {
     const bool was_in = place != indexes.end() && *place == idx;
     if (is_in && !was_in) indexes.insert(place, idx);
     if (!is_in && was_in) indexes.erase(place);
+}
+
+bool IsPressed(const ListItem& item) {
+    return item.m_trans && engine::UICamera::IsPressed(item.m_trans->Owner());
 }
 
 bool MayGive(ListItem::Status status) {
@@ -131,8 +135,7 @@ void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& 
         if (!IsIndex(idx)) continue;
         const ItemRef item = At(idx);
         EndAnimation(*item);
-        NotePress(std::make_shared<Item>(*item));
-        m_item_pool.AddItemOf(item->m_name, item->m_trans.Get(), true, idx);
+        Item before = *item;
         SetStatus(*item, ItemStatus::UnInit);
         item->m_name = name;
         item->m_data = data_list[i];
@@ -140,6 +143,8 @@ void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& 
         item->m_trans = nullptr;
         item->m_set_value_func = callback;
         item->m_is_static_size = is_static_size;
+        if (KeepPressedRow(before, before.m_hash == item->m_hash ? item.get() : nullptr)) EndAnimation(*item);
+        m_item_pool.AddItemOf(before.m_name, before.m_trans.Get(), true, idx);
         m_flow.Rewind(InFlow(idx));
         m_need_update = std::max(m_need_update, InFlow(idx) + 1);
         SetVirtualItem(item);
@@ -151,8 +156,8 @@ void VirtualList::UpdateItem(int idx, engine::Value data, const ValueCallback& c
     std::optional<std::string> hash = HashOf(hash_func, data);
     if (!IsIndex(idx)) return;
     const ItemRef item = At(idx);
-    if (item->m_trans && item->m_hash && hash && item->m_hash != hash)
-        engine::UICamera::ForgetClicks(item->m_trans->Owner());
+    const bool is_another = item->m_hash && hash && item->m_hash != hash;
+    if (is_another && item->m_trans) engine::UICamera::ForgetClicks(item->m_trans->Owner());
     item->m_data = std::move(data);
     item->m_hash = std::move(hash);
     item->m_is_updated = true;
@@ -160,7 +165,7 @@ void VirtualList::UpdateItem(int idx, engine::Value data, const ValueCallback& c
     if (!item->m_trans || !has_value || item->m_is_filling) return;
     SetStatus(*item, ItemStatus::Using);
     engine::RunningText::EndBelow(item->m_trans->Owner());
-    if (SetItemValue(*item, callback, false)) TakeNewSize(*item);
+    if (SetItemValue(*item, callback, is_another)) TakeNewSize(*item);
 }
 
 void VirtualList::SetReUseItemIdx(int idx) {
@@ -213,7 +218,6 @@ void VirtualList::ForgetItems() {
     m_removing_item_list.clear();
     m_item_hash_dict.clear();
     m_last_item_hash_dict.clear();
-    m_pressed.clear();
 }
 
 // ---- Commits
@@ -279,16 +283,25 @@ void VirtualList::UpdateItemList() {
         else
             RecycleItemTrans(*item);
     }
-    m_pressed.clear();
-    for (const ItemRef& item : m_item_list)
-        NotePress(item);
-    removing.insert(removing.end(), m_item_list.begin(), m_item_list.end());
+    const Items before = std::exchange(m_item_list, std::exchange(m_item_temp_list, {}));
+    removing.insert(removing.end(), before.begin(), before.end());
     m_removing_item_list = std::move(removing);
     m_last_item_hash_dict = std::exchange(m_item_hash_dict, {});
-    m_item_list = std::exchange(m_item_temp_list, {});
     for (const ItemRef& item : m_item_list)
         if (item->m_hash) m_item_hash_dict[*item->m_hash] = item;
     Restart();
+    for (const ItemRef& item : before) {
+        const ItemRef same = item->m_trans ? Successor(*item) : nullptr;
+        if (!KeepPressedRow(*item, same.get())) continue;
+        EndAnimation(*same);
+        m_placed = std::max(m_placed, InFlow(same->m_idx) + 1);  // its row needs a place, also out of view
+    }
+}
+
+VirtualList::ItemRef VirtualList::Successor(const Item& before) const {
+    if (IsIndex(before.m_idx) && At(before.m_idx)->m_hash == before.m_hash) return At(before.m_idx);
+    const auto moved = before.m_hash ? m_item_hash_dict.find(*before.m_hash) : m_item_hash_dict.end();
+    return moved != m_item_hash_dict.end() ? moved->second : nullptr;
 }
 
 // Hides the unfilled copies that static entries were measured with.
@@ -305,11 +318,9 @@ void VirtualList::HideMeasuringCopies() {
 // ---- Objects
 
 engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index) {
-    // After a refresh an entry has its row again: a finger may hold a button there.
-    if (m_item_pool.HasItemOf(name, index)) return m_item_pool.GetItem(name, index, true);
     // Takes the object of the entry that lies farthest behind the movement.
     const std::vector<int>& givers = m_givers[name];
-    const auto is_free = [this](int idx) { return !At(idx)->m_is_filling; };
+    const auto is_free = [this](int idx) { return !At(idx)->m_is_filling && !IsPressed(*At(idx)); };
     int found = -1;
     if (m_cur_drag_forward) {
         const auto giver = std::ranges::find_if(givers, is_free);
@@ -323,7 +334,6 @@ engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index)
         SetStatus(giver, ItemStatus::Reusing);
         // The giver may still have been on its way in.
         EndAnimation(giver);
-        NotePress(At(found));
         if (Transform* row = std::exchange(giver.m_trans, nullptr).Get()) {
             engine::Motion::Settle(row->Owner());
             return row;
@@ -341,22 +351,6 @@ void VirtualList::EndAnimation(Item& item) {
     if (auto* panel = item.m_trans->Owner().Get<engine::UIPanel>()) panel->alpha = 1;
 }
 
-void VirtualList::NotePress(const ItemRef& item) {
-    if (item->m_trans && engine::UICamera::IsPressed(item->m_trans->Owner()))
-        m_pressed.emplace_back(item->m_trans, item);
-}
-
-void VirtualList::ForgetPressFor(const Item& item) {
-    std::erase_if(m_pressed, [&](const auto& press) {
-        const auto& [row, before] = press;
-        if (row != item.m_trans) return false;
-        const bool is_same = before->m_hash || item.m_hash ? before->m_hash == item.m_hash
-                                                           : IsSameData(before->m_data, item.m_data);
-        if (!is_same) engine::UICamera::ForgetClicks(row->Owner());
-        return true;
-    });
-}
-
 bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool is_new) {
     const Ref<Transform> row = item.m_trans;
     const int commit = m_commits;
@@ -365,11 +359,12 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool i
     };
     const ValueCallback fill = callback ? callback : item.m_set_value_func;
     if (!fill || !row) return is_same();
-    // What hangs on the row's being switched on begins anew: before the script fills it, since that may hide,
-    // grey or animate parts of it.
-    if (is_new) ForgetPressFor(item);
-    if (is_new) row->Owner().SetActive(false);
-    if (is_new && row) row->Owner().SetActive(true);
+    // Before the fill, so as not to undo what that greys or animates. A pressed row has stayed with its
+    // entry.
+    if (is_new && !IsPressed(item)) {
+        row->Owner().SetActive(false);
+        if (row) row->Owner().SetActive(true);
+    }
     if (!is_same()) return false;
     item.m_is_filling = true;
     Guarded("value callback", [&] { fill(row.Get(), item.m_data, item.m_idx); });

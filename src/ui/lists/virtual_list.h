@@ -159,12 +159,9 @@ class VirtualList {
     Transform* GetItemTrans(const std::string& name, int index);
     static void EndAnimation(Item& item);
     void RecycleItemTrans(Item& item);
-    // A finger holds something in an entry's row. Who presses "buy" there means that entry, and no other one
-    // that has the row when the finger leaves.
-    void NotePress(const ItemRef& item);
-    void ForgetPressFor(const Item& item);
-    // False when the callback has replaced the list or taken the entry's object. Only a row that comes to an
-    // entry is switched on anew: in others somebody may be typing, or holding a button.
+    ItemRef Successor(const Item& before) const;  // the same entry among the live ones; see pressed_row.h
+    // False when the callback has replaced the list or taken the entry's object. A row that is new to its
+    // entry is switched off and on first.
     bool SetItemValue(Item& item, const ValueCallback& callback, bool is_new = true);
 
     // Sizes and places
@@ -190,7 +187,6 @@ class VirtualList {
     Items m_item_list;
     Items m_item_temp_list;
     Items m_removing_item_list;  // entries of earlier commits that still fade out
-    std::vector<std::pair<engine::Ref<Transform>, ItemRef>> m_pressed;  // rows, with the entries they had
     Hashes m_item_hash_dict;
     Hashes m_last_item_hash_dict;
     std::vector<SavedSize> reuse_size_item_list;

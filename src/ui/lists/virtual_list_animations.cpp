@@ -99,7 +99,7 @@ void VirtualList::RecycleItemTrans(Item& item) {
     } else if (item.m_trans) {
         EndAnimation(item);
         item.m_trans->Owner().SetActive(false);
-        m_item_pool.AddItemOf(item.m_name, item.m_trans.Get(), true, item.m_idx);
+        m_item_pool.AddItemOf(item.m_name, item.m_trans.Get(), true, ZRItemPool::NO_INDEX);
     }
     item.m_trans = nullptr;
 }

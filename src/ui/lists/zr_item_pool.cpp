@@ -15,6 +15,29 @@ namespace game {
 using engine::Ref;
 using engine::Transform;
 
+namespace {
+
+void EndFormerUse(Transform& item) {
+    engine::Motion::Settle(item.Owner());
+    for (auto* tree : item.Owner().GetAllBelow<RestoreGrayColor>(true))
+        if (tree->IsGray()) tree->Reset();
+}
+
+// None when the callbacks that run as the item is switched on have destroyed it.
+Transform* HandOut(Ref<Transform> item, std::string name, bool active_all_children) {
+    if (active_all_children)
+        ZRUI::SetActive(true, item.Get());
+    else
+        ZRUI::SetActiveSelf(true, item.Get());
+    if (!item) return nullptr;
+    item->Owner().name = std::move(name);
+    item->SetLocalPosition({});
+    item->SetLocalScale(engine::Vector3::One());
+    return item.Get();
+}
+
+}  // namespace
+
 void ZRItemPool::Init(Transform* parent) {
     m_item_dict.clear();
     m_item_template_dict.clear();
@@ -27,11 +50,6 @@ void ZRItemPool::Init(Transform* parent) {
 void ZRItemPool::AddItem(Transform* tran, bool insert_from_head, int index) {
     if (!tran) return;
     m_item_index_dict[index] = tran;
-    if (m_last_index.size() >= m_sweep_at) {
-        std::erase_if(m_last_index, [](const auto& item) { return !engine::Object::Find(item.first); });
-        m_sweep_at = 2 * m_last_index.size() + 256;
-    }
-    m_last_index[tran->GetHandle()] = index;
     std::string& name = tran->Owner().name;
     if (name.find('[') != std::string::npos) name = Util::RemoveParamList(name);
     Items& free = m_item_dict[name];
@@ -59,15 +77,6 @@ bool ZRItemPool::HasItem(std::string_view name) const {
     return m_item_dict.find(name) != m_item_dict.end();
 }
 
-bool ZRItemPool::HasItemOf(std::string_view name, int index) const {
-    const auto last = m_item_index_dict.find(index);
-    const auto free = m_item_dict.find(name);
-    if (last == m_item_index_dict.end() || !last->second) return false;
-    const auto newest = m_last_index.find(last->second->GetHandle());
-    return newest != m_last_index.end() && newest->second == index && free != m_item_dict.end() &&
-           std::ranges::find(free->second, last->second) != free->second.end();
-}
-
 void ZRItemPool::Withdraw(const Transform* tran) {
     for (auto& [name, free] : m_item_dict)
         std::erase(free, Ref<Transform>(tran));
@@ -84,9 +93,7 @@ Transform* ZRItemPool::TakeFree(Items& free, int index) const {
     if (chosen == free.end()) --chosen;
     Transform* item = chosen->Get();
     free.erase(chosen);
-    engine::Motion::Settle(item->Owner());  // whatever still moves in it
-    for (auto* tree : item->Owner().GetAllBelow<RestoreGrayColor>(true))
-        if (tree->IsGray()) tree->Reset();
+    EndFormerUse(*item);
     return item;
 }
 
@@ -102,19 +109,13 @@ Transform* ZRItemPool::GetItem(std::string_view name, int index, bool active_all
         if (!original) return nullptr;
         item = &engine::Scene::Instantiate(original->Owner(), m_parent_trans.Get())->GetTransform();
     }
-    // Callbacks that run when the item is switched on may destroy it.
-    const Ref<Transform> kept(item);
-    const std::string own_name(name);
     if (m_parent_trans && item->Parent() != m_parent_trans.Get()) item->SetParent(m_parent_trans.Get());
-    if (active_all_children)
-        ZRUI::SetActive(true, item);
-    else
-        ZRUI::SetActiveSelf(true, item);
-    if (!kept) return nullptr;
-    item->Owner().name = own_name;
-    item->SetLocalPosition({});
-    item->SetLocalScale(engine::Vector3::One());
-    return item;
+    return HandOut(item, std::string(name), active_all_children);
+}
+
+void ZRItemPool::Renew(Transform& item, const std::string& name) {
+    EndFormerUse(item);
+    HandOut(&item, name, true);
 }
 
 bool ZRItemPool::JudgeItemNeedForceDrawCall(int index, const Transform* trans) const {
@@ -144,7 +145,6 @@ void ZRItemPool::SetOtherPosition(engine::Vector3 pos) {
 }
 
 void ZRItemPool::ClearAllItem() {
-    m_last_index.clear();
     for (auto& [name, free] : m_item_dict) {
         const Items cleared = std::exchange(free, {});
         for (auto item = cleared.rbegin(); item != cleared.rend(); ++item) {

@@ -32,8 +32,8 @@ class ZRItemPool {
     // A free item, if possible the one that was last returned under the index, else a new copy; at rest below
     // the parent and active. None when no item of that name was ever added.
     Transform* GetItem(std::string_view name, int index, bool active_all_children);
-    // Whether the free item that was last returned under the index is still there.
-    bool HasItemOf(std::string_view name, int index) const;
+    // Makes an item that stays in use look as if it had just been handed out, without switching it off.
+    static void Renew(Transform& item, const std::string& name);
     // Removes an item that is in use from the free ones.
     void Withdraw(const Transform* tran);
 
@@ -58,8 +58,6 @@ class ZRItemPool {
     std::map<std::string, engine::Ref<Transform>, std::less<>> m_item_template_dict;
     engine::Ref<Transform> m_parent_trans;
     std::unordered_map<int, engine::Ref<Transform>> m_item_index_dict;
-    std::unordered_map<engine::Handle, int> m_last_index;  // of each item, also of some that are gone
-    size_t m_sweep_at = 256;
 };
 
 }  // namespace game

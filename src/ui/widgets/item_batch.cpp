@@ -4,7 +4,7 @@
 
 #include "platform/system/guard.h"
 #include "platform/system/read_number.h"
-#include "ui/lists/held_rows.h"
+#include "ui/lists/pressed_row.h"
 
 namespace game {
 
@@ -44,24 +44,24 @@ void ItemBatch::Show(Transform* content, bool keeps_places) {
     const auto place = [&](size_t index, int otherwise) {
         return keeps_places ? static_cast<int>(index) : otherwise;
     };
-    const HeldRows held(m_shown);
-    const std::vector<Item> old = std::exchange(m_shown, std::exchange(m_pending, {}));
+    std::vector<Item> old = std::exchange(m_shown, std::exchange(m_pending, {}));
+    KeepPressedRows(old, m_shown);
     for (size_t i = 0; i < old.size(); ++i)
         m_pool->AddItemOf(old[i].m_name, old[i].m_trans.Get(), false, place(i, ZRItemPool::NO_INDEX));
 
     // A value callback may show the next batch; then this one stops.
     const int round = ++m_round;
     for (size_t i = 0; i < m_shown.size(); ++i) {
-        Transform* object = m_pool->GetItem(m_shown[i].m_name, place(i, 0), true);
+        Transform* object = m_shown[i].m_trans.Get();
+        if (!object) object = m_pool->GetItem(m_shown[i].m_name, place(i, 0), true);
         m_shown[i].m_trans = object;
         if (!object) continue;
         object->SetAsLastSibling();
         const Item item = m_shown[i];
         engine::Guarded("item callback", [&] { item.m_set_value_func(object, item.m_data, item.m_idx); });
-        if (round != m_round) break;
+        if (round != m_round) return;
     }
-    held.ForgetClicksOfOthers(m_shown);
-    if (round == m_round) m_pool->SetOtherDeactive();
+    m_pool->SetOtherDeactive();
 }
 
 std::string ItemBatch::OneOfEach(const Transform* content) {

@@ -9,7 +9,7 @@
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
 #include "ui/layout/render_util.h"
-#include "ui/lists/held_rows.h"
+#include "ui/lists/pressed_row.h"
 #include "ui/widgets/item_batch.h"
 #include "ui/widgets/zr_tab_group.h"
 
@@ -88,9 +88,11 @@ void ZRGrid::Return(Transform* part) {
 }
 
 void ZRGrid::ReCollectItem() {
-    // Scripts may have called them otherwise.
-    for (const Item& item : m_item_list)
-        if (item.m_trans) item.m_trans->Owner().name = item.m_name;
+    for (const Item& item : std::exchange(m_item_list, {})) {
+        if (!item.m_trans) continue;
+        item.m_trans->Owner().name = item.m_name;  // scripts may have renamed it
+        Return(item.m_trans.Get());
+    }
     const auto return_all = [this](const Transform* parent) {
         for (const auto& part : ChildrenOf(parent))
             if (part) Return(part.Get());
@@ -114,12 +116,14 @@ void ZRGrid::UpdateView(int col_num, int rhl) {
     m_highlight_row_idx = rhl;
     CalColsWidthByColstyle();
     if (!std::exchange(m_cell_content_pool_init, true)) m_grid_pool.Init(m_grid_pool_root.Get());
-    const HeldRows held(m_item_list);
+    KeepPressedRows(m_item_list, m_item_temp_list);
+    // What is pressed waits outside the rows, which are switched off as they return to the pool.
+    for (const Item& item : m_item_temp_list)
+        if (item.m_trans) item.m_trans->SetParent(&GetTransform());
     ReCollectItem();
     m_item_list = std::exchange(m_item_temp_list, {});
     const int round = ++m_round;
     UpdateItemsView();
-    held.ForgetClicksOfOthers(m_item_list);
     if (round != m_round) return;  // a cell's callback has built the next table
     LayOut();
     m_grid_pool.SetOtherDeactive();
@@ -154,7 +158,8 @@ void ZRGrid::UpdateItemsView() {
         Transform* place =
             rows.back() ? rows.back()->Find(std::string(kCells) + "/" + Util::AddParam(column + 1) + kCell)
                         : nullptr;
-        Transform* content = place ? m_grid_pool.GetItem(item.m_name, 0, true) : nullptr;
+        if (!place) continue;
+        Transform* content = item.m_trans ? item.m_trans.Get() : m_grid_pool.GetItem(item.m_name, 0, true);
         if (!content) continue;
         m_item_list[i].m_trans = content;
         content->SetParent(place);

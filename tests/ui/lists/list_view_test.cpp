@@ -4,6 +4,7 @@
 
 #include "core/scene/scene_graph.h"
 #include "platform/engine/input.h"
+#include "platform/toolkit/running_text.h"
 #include "platform/toolkit/ui_button.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_input.h"
@@ -616,25 +617,18 @@ TEST_P(AnyListTest, AListThatIsTouchedWhileItsEntriesComeInStaysWhereItIs) {
     EXPECT_NEAR(Depth(), before, 1);
 }
 
-// Goods change while a finger lies on their button: what was pressed is bought, or nothing.
-TEST_P(AnyListTest, AClickMeansTheEntryThatWasPressed) {
+// The finger lies on the third row, entry 102, while the list changes.
+TEST_P(AnyListTest, APressedRowStaysWithItsEntry) {
+    struct Watcher : engine::Component {
+        void SwitchedOff() override { ++hidings; }
+        int hidings = 0;
+    };
     const Transform* good = scene->content->Find("wide");
     good->Owner().Add<engine::BoxCollider>()->size = {400, 100, 1};
     good->Owner().Add<engine::UIButton>();
     std::string bought;
     const auto fill = [&](Transform* row, const Value& data, int) {
-        row->Owner().Get<engine::UIButton>()->onClick.Set(
-            [&bought, data] { bought += data.As<engine::Table>()["id"].Describe(); });
-    };
-    const auto goods = [](int count, int first) {
-        List made;  // scripts make their tables anew
-        for (const Value& id : Numbers(count, first))
-            made.push_back(Value::OfTable({{"id", id}}));
-        return made;
-    };
-    const auto show = [&](int first) {
-        list->AddItems("wide", true, goods(5, first), fill, {});
-        update(first == 100);
+        row->Owner().Get<engine::UIButton>()->onClick.Set([&bought, data] { bought += data.Describe(); });
     };
     if (view_camera) {
         auto* camera = view_camera->Owner().Get<engine::Camera>();
@@ -643,19 +637,55 @@ TEST_P(AnyListTest, AClickMeansTheEntryThatWasPressed) {
         camera->depth = 1;
         view_camera->Owner().Add<engine::UICamera>();
     }
-    for (const auto& [next, is_replaced] : {std::pair(100, false), {200, false}, {100, true}, {200, true}}) {
-        show(100);
-        Frames(1, 0.02);
-        const int finger = engine::Input::Press({200, 250});
-        Frames(1, 0.02);
-        if (is_replaced)
-            list->ReplaceItems({2}, "wide", true, goods(1, next + 2), fill, {});
-        else
-            show(next);
-        Frames(1, 0.02);
-        engine::Input::Release(finger);
-        Frames(1, 0.02);
-        EXPECT_EQ(std::exchange(bought, {}), next == 100 ? "102" : "") << next << is_replaced;
+    const struct {
+        bool has_hashes, is_replaced;
+        int count, first;
+        const char* bought;
+    } cases[] = {{true, false, 30, 100, "102"},  {true, false, 30, 99, "102"}, {true, false, 30, 200, ""},
+                 {false, false, 30, 200, "202"}, {false, false, 2, 100, ""},   {true, true, 1, 102, "102"},
+                 {true, true, 1, 202, ""},       {false, true, 1, 202, "202"}};
+    for (const auto& one : cases) {
+        for (const bool is_static : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "case " << &one - cases << ", static " << is_static);
+            const auto hash = one.has_hashes ? VirtualList::HashCallback(Hash) : nullptr;
+            list->AddItems("wide", is_static, Numbers(30), fill, hash);
+            update(true);
+            Frames(1, 0.02);
+            auto* watcher = list->GetItem(2)->m_trans->Owner().Add<Watcher>();
+            const int finger = engine::Input::Press({200, 250});
+            Frames(1, 0.02);
+            if (one.is_replaced) {
+                list->ReplaceItems({2}, "wide", is_static, Numbers(1, one.first), fill, hash);
+            } else {
+                list->AddItems("wide", is_static, Numbers(one.count, one.first), fill, hash);
+                update(false);
+            }
+            Frames(1, 0.02);
+            EXPECT_EQ(watcher->hidings == 0, *one.bought != 0) << "to be hidden is to be released";
+            engine::Input::Release(finger);
+            Frames(1, 0.02);
+            EXPECT_EQ(std::exchange(bought, {}), one.bought);
+            Scene::DestroyNow(watcher);
+        }
+    }
+}
+
+TEST_P(AnyListTest, ARefillEndsWhatCountsInTheRow) {
+    scene->content->Find("wide")->Owner().Add<engine::UILabel>();
+    const auto label = [&] { return list->GetItem(0)->m_trans->Owner().Get<engine::UILabel>(); };
+    const auto fill = [](Transform* row, const Value& data, int) {
+        row->Owner().Get<engine::UILabel>()->SetText(data.Describe());
+    };
+    const auto show = [&](int value) {
+        list->AddItems("wide", true, Numbers(1, value), fill, {});
+        update(true);
+    };
+    show(1);
+    for (const bool in_place : {true, false}) {
+        engine::RunningText count(label(), "900");
+        in_place ? list->UpdateItem(0, 7, {}, {}) : show(7);
+        count.Show("450");
+        EXPECT_EQ(label()->Text(), "7") << in_place;
     }
 }
 

@@ -154,7 +154,7 @@ TEST_F(FilledWidgetsTest, AListIsAsWideAsItsItemsAlsoWhenItIsFilledWhileHidden) 
     }
 }
 
-// Choices change while a finger lies on one: what was pressed is chosen, or nothing.
+// Small lists have no hashes: the item at the pressed place is chosen, unless it was gone meanwhile.
 TEST_F(FilledWidgetsTest, AClickMeansTheItemThatWasPressed) {
     auto* camera = Make<engine::Camera>("camera", root);
     camera->orthographic = true;
@@ -169,13 +169,10 @@ TEST_F(FilledWidgetsTest, AClickMeansTheItemThatWasPressed) {
     std::string chosen;
     const auto fill = [&](Transform* item, const Value& data, int) {
         item->Owner().Get<engine::UIButton>()->onClick.Set(
-            [&chosen, data] { chosen += data.As<engine::Table>().Get<std::string>("name"); });
+            [&chosen, data] { chosen += data.As<std::string>(); });
     };
     const auto play = [&](const std::function<void(const List&)>& show) {
-        // Scripts make their tables anew.
-        const auto goods = [](const char* name) {
-            return List{Value::OfTable({{"name", name}, {"prices", Value::OfTable({{"gold", 5}})}})};
-        };
+        const auto goods = [](const char* name) { return List{Value(name)}; };
         for (const char* next : {"oil", "rope", ""}) {
             show(goods("oil"));
             Frames(1, 0.02);
@@ -186,7 +183,7 @@ TEST_F(FilledWidgetsTest, AClickMeansTheItemThatWasPressed) {
             Frames(1, 0.02);
             engine::Input::Release(finger);
             Frames(1, 0.02);
-            EXPECT_EQ(std::exchange(chosen, {}), next == std::string("oil") ? "oil" : "") << next;
+            EXPECT_EQ(std::exchange(chosen, {}), next);
         }
         show({});
         Frames(1);

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "platform/engine/scene_object.h"
+#include "platform/toolkit/ui_camera.h"
+#include "ui/lists/zr_item_pool.h"
+
+namespace game {
+
+// The rule of all lists for a press during a refresh: a pressed row stays with its entry and stays switched
+// on, and the click is dropped only when the entry is gone. An entry is the same when its hash is; where a
+// list has no hashes, when its index is.
+//
+// To be called before the old entry's row goes back to the pool. `same` is its successor, or none. True when
+// that one has got the row.
+template <class Item>
+bool KeepPressedRow(Item& before, Item* same) {
+    engine::Transform* row = before.m_trans.Get();
+    if (!row || !engine::UICamera::IsPressed(row->Owner())) return false;
+    if (!same || same->m_name != before.m_name || same->m_trans) {
+        engine::UICamera::ForgetClicks(row->Owner());
+        return false;
+    }
+    engine::UICamera::KeepClicks(row->Owner());
+    same->m_trans = std::exchange(before.m_trans, nullptr);
+    ZRItemPool::Renew(*row, before.m_name);
+    return true;
+}
+
+// For lists without hashes.
+template <class Item>
+void KeepPressedRows(std::vector<Item>& before, std::vector<Item>& after) {
+    for (size_t i = 0; i < before.size(); ++i)
+        KeepPressedRow(before[i], i < after.size() ? &after[i] : nullptr);
+}
+
+}  // namespace game
