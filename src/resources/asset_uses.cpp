@@ -8,7 +8,6 @@
 #include "core/bus/session.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/scene.h"
-#include "platform/script/script_state.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
 
@@ -155,10 +154,6 @@ bool IsUsed(Handle asset, const AssetUses::Counts& counts, std::unordered_set<Ha
 bool AssetUses::IsUsed(const Object& asset, const Counts& counts) {
     std::unordered_set<Handle> seen;
     return game::IsUsed(asset.GetHandle(), counts, seen);
-}
-
-bool AssetUses::IsHeldByScripts(const Object& asset) {
-    return engine::ScriptState::IsHeldByAny(asset);
 }
 
 int64_t AssetUses::Looks() {

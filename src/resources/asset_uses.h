@@ -15,8 +15,6 @@ class AssetUses {
 
     // Whether anybody uses the asset, or something of the template, of those who count.
     static bool IsUsed(const engine::Object& asset, const Counts& counts);
-    // Scripts may hold one that they put on the screen later.
-    static bool IsHeldByScripts(const engine::Object& asset);
 
     // How often the scene was looked through. What was handed out since then may be used without being known.
     static int64_t Looks();

@@ -182,13 +182,11 @@ bool ObjectPoolPro::CanRemove(std::string_view bundle) const {
     if (content == m_contents.end() || !content->second.instances) return true;
     if (m_white_list.contains(LowerCase(bundle))) return false;
     const Instances& instances = *content->second.instances;
-    // Nobody makes the content of a hidden window again when it is shown, nor what a script has hidden.
-    const bool comes_back =
-        m_is_trimming && std::ranges::any_of(instances, [](const auto& instance) {
-            return instance && !instance->IsActive() &&
-                   (instance->IsActiveSelf() || AssetUses::IsHeldByScripts(instance->GetTransform()) ||
-                    AssetUses::IsHeldByScripts(*instance));
-        });
+    // A copy that is only hidden with its window comes back with it. One that is switched off itself holds
+    // nothing.
+    const bool comes_back = m_is_trimming && std::ranges::any_of(instances, [](const auto& instance) {
+                                return instance && instance->IsActiveSelf() && !instance->IsActive();
+                            });
     return !comes_back && check_can_remove(content->first, instances) && !IsUsed(content->second);
 }
 
@@ -221,9 +219,8 @@ bool ObjectPoolPro::IsUsed(const Content& content) const {
             if (copies.contains(at)) return false;
         return true;
     };
-    return std::ranges::any_of(assets, [&](const engine::Object* asset) {
-        return AssetUses::IsUsed(*asset, counts) || (m_is_trimming && AssetUses::IsHeldByScripts(*asset));
-    });
+    return std::ranges::any_of(
+        assets, [&](const engine::Object* asset) { return AssetUses::IsUsed(*asset, counts); });
 }
 
 bool ObjectPoolPro::ObjInRequest(std::string_view bundle) const {

@@ -224,11 +224,12 @@ TEST_F(LoaderTest, FullPoolsKeepWhatAnythingLivingUses) {
     scripts->BindClasses();
     scripts->SetGlobal("held", held.Get());
     fill();
-    EXPECT_TRUE(used && used_hidden && held);
+    EXPECT_TRUE(used && used_hidden);
     EXPECT_FALSE(unused);
+    EXPECT_FALSE(held) << "a script's variable is no use";
     EXPECT_EQ(ResMgr::Pool("Effect")->GetUsedSize(), 5);
 
-    // A script that has hidden a copy shows it again.
+    // A copy that is switched off holds nothing, whoever refers to it.
     for (const char* name : {"a", "b"}) {
         WriteBuiltin(std::string("3dui/high/effects/") + name + ".template.json");
         ResMgr::LoadEffect(name, NoteCopy(), nullptr, m_place);
@@ -236,7 +237,7 @@ TEST_F(LoaderTest, FullPoolsKeepWhatAnythingLivingUses) {
     }
     scripts->SetGlobal("popup", &m_copies[0]->GetTransform());
     fill();
-    EXPECT_TRUE(m_copies[0]);
+    EXPECT_FALSE(m_copies[0]);
     EXPECT_FALSE(m_copies[1]);
 
     ResMgr::UnLoad("Effect", path(0));
