@@ -78,20 +78,18 @@ bench::Suite s_full_pools([] {
             pool->AddTrans(path, engine::SceneObject::Create(path));
         }
     };
-    constexpr int kLoads = 1000, kMany = 16000;
-    // The best of three: now and then a table grows, or the machine is busy.
-    const auto seconds = [&](int size) {
+    // A full pool is scanned each time it has grown by an eighth. Wherever they begin, six such periods hold
+    // six scans.
+    const auto seconds_per_load = [&](int size) {
         fill(size);
-        double best = 1e9;
-        for (int i = 0; i < 3; ++i) {
-            const double start = engine::Time::RealSinceStart();
-            fill(count + kLoads);
-            best = std::min(best, engine::Time::RealSinceStart() - start);
-        }
-        return best;
+        const auto end = static_cast<int>(size * std::pow(9.0 / 8, 6));
+        const double start = engine::Time::RealSinceStart();
+        fill(end);
+        return (engine::Time::RealSinceStart() - start) / (end - size);
     };
-    const double few = seconds(kLoads);
-    bench::Limit("first loads beside 16 times as many prefabs in use", 4, seconds(kMany) / few);
+    constexpr int kFew = 1000;
+    const double few = seconds_per_load(kFew);
+    bench::Limit("first loads beside 16 times as many prefabs in use", 4, seconds_per_load(16 * kFew) / few);
 });
 
 }  // namespace
