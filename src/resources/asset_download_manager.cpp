@@ -25,10 +25,6 @@ namespace game {
 namespace {
 
 constexpr size_t kMostTransfers = 2;
-// Small files are over before their number does harm; two at a time they would take half a frame each.
-// As long as they arrive there may be one more each time.
-constexpr size_t kMostWithSmall = 16;
-constexpr int32_t kSmallSize = 64 << 10;
 constexpr int32_t kLimitedPriority = 0;
 constexpr int32_t kLargeSize = 5 << 20;  // two files of this size do not run side by side
 constexpr double kStallSeconds = 7;
@@ -63,7 +59,6 @@ struct Scheduler {
     // else.
     std::unordered_set<std::string> lost;
     double next_start = 0;
-    size_t arrived = 0;  // in a row
 
     // Two transfers into one file would spoil both.
     bool IsTaken(const std::string& target) const {
@@ -115,8 +110,7 @@ void Scheduler::Take(const Transfer& transfer) {
     } else {
         transfer->m_download_helper.reset();
     }
-    arrived = transfer->m_result == DOWNLOAD_SUC ? arrived + 1 : 0;
-    if (arrived > 0) {
+    if (transfer->m_result == DOWNLOAD_SUC) {
         lost.clear();
         next_start = 0;
         saving.insert(TargetOf(*transfer->m_asset_info));
@@ -227,10 +221,7 @@ void AssetDownloadManager::RemoveWaiting(const AssetInfo& asset) {
 }
 
 bool AssetDownloadManager::HasReachLimit() {
-    const auto large = std::ranges::count_if(TheScheduler().running, [](const Transfer& transfer) {
-        return transfer->m_asset_info->m_size > kSmallSize;
-    });
-    return static_cast<size_t>(large) >= kMostTransfers;
+    return TheScheduler().running.size() >= kMostTransfers;
 }
 
 bool AssetDownloadManager::HasReachLimitByPriority(int32_t priority) {
@@ -263,17 +254,13 @@ void AssetDownloadManager::ProcessAssetsWait2Downloading() {
     Scheduler& scheduler = TheScheduler();
     if (AssetUpdateClient::IsIOBusy()) return;
     for (auto next = scheduler.queue.begin(); next != scheduler.queue.end();) {
-        if (scheduler.running.size() >= std::min(kMostTransfers + scheduler.arrived, kMostWithSmall) ||
-            engine::Time::OutsideSeconds() < scheduler.next_start)
-            return;
+        if (HasReachLimit() || engine::Time::OutsideSeconds() < scheduler.next_start) return;
         const AssetRecord asset = next++->asset;
         const std::string target = TargetOf(*asset);
         if (!CanDownloadAsset(*asset) || scheduler.IsTaken(target)) continue;
-        if ((asset->m_size > kSmallSize && HasReachLimit()) || HasReachLimitByPriority(asset->m_priority))
-            return;
+        if (HasReachLimitByPriority(asset->m_priority)) return;
         scheduler.Remove(target);
         scheduler.Start(asset);
-        if (scheduler.arrived == 0) return;  // without haste
     }
 }
 
@@ -306,10 +293,9 @@ void AssetDownloadManager::ProcessAssetsDownloadingStatus() {
 }
 
 void AssetDownloadHelper::Update() {
-    // What arrives makes room at once, what fails not before the next frame.
-    if (TheScheduler().arrived == 0) AssetDownloadManager::ProcessAssetsWait2Downloading();
+    // In this order, so that a worker that has finished begins its next file in the same frame.
     AssetDownloadManager::ProcessAssetsDownloadingStatus();
-    if (TheScheduler().arrived > 0) AssetDownloadManager::ProcessAssetsWait2Downloading();
+    AssetDownloadManager::ProcessAssetsWait2Downloading();
 }
 
 }  // namespace game

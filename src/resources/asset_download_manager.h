@@ -80,8 +80,7 @@ class AssetDownloadManager {
     // Takes a request back.
     static void RemoveWaiting(const AssetInfo& asset);
 
-    // Whether no more can run; small files still may.
-    static bool HasReachLimit();
+    static bool HasReachLimit();  // two transfers run
     static bool HasReachLimitByPriority(int32_t priority);
     static bool CanDownloadAsset(const AssetInfo& asset);
     static int64_t GetDownloadingSize();  // bytes that the running transfers have received

@@ -47,6 +47,7 @@ TEST_F(DownloadQueue, RunsTwoTransfersThatFitTogether) {
         {0, kSmall, 10, kSmall, 0, 2, "first"},
         {10, kSmall, 0, 1, 0, 2, "first"},
         {10, kSmall, 10, kSmall + 1, 10, kSmall, "second"},  // the smaller one comes first
+        {10, 1, 10, 1, 10, 2, "first"},
     };
     for (const auto& item : cases) {
         Queue("running", item.priority, item.size);
