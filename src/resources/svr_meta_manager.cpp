@@ -29,8 +29,6 @@ void OnTable(const engine::Table&) {
 void SvrMetaManager::Init() {
     MetaVersion = ConfigUtil::GetMetaVersion();
     MsgManager::AddListener("data:action_op_new_meta_update", Messenger::TableCallback(OnTable));
-    // What the server pushes isn't told on the bus.
-    BinDatabase::onDataTableUpdate.Add(&SvrMetaManager::UpdateMeta);
 }
 
 void SvrMetaManager::UpdateMeta() {
@@ -40,7 +38,12 @@ void SvrMetaManager::UpdateMeta() {
     if (item->m_data_seq <= s_meta->last_seq) return;
     SetMetaData(item->m_data);
     s_meta->last_seq = item->m_data_seq;
-    if (BinDatabase::LoginOver() && GetMetaData().GetLong("reload_flag") == 1) AssetUpdateManager::LoadMeta();
+    ReloadIfAsked();
+}
+
+void SvrMetaManager::ReloadIfAsked() {
+    if (s_meta->is_new && BinDatabase::LoginOver() && GetMetaData().GetLong("reload_flag") == 1)
+        AssetUpdateManager::LoadMeta();
 }
 
 const JSONObject& SvrMetaManager::GetMetaData() {

@@ -15,6 +15,7 @@ class SvrMetaManager {
     // A table has come. Before the login it waits for the loading screen; afterwards it acts at once when it
     // asks for a reload.
     static void UpdateMeta();
+    static void ReloadIfAsked();  // by a table that hasn't been acted on yet
 
     // The latest table; a null until one has come.
     static const JSONObject& GetMetaData();

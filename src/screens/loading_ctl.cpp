@@ -253,7 +253,9 @@ engine::Step LoadingCtl::action_open(Table map) {
     co_await RealSeconds{0.05};
 
     BinDatabase::SetLoginOver(true);
-    SvrMetaManager::UpdateMeta();  // one that came while the scripts were starting
+    // A version that came during the login: pushed, so that it is still queued, or with a reply.
+    SvrMetaManager::UpdateMeta();
+    SvrMetaManager::ReloadIfAsked();
     NetSocketProtocol::HeartBeatStart();
     ProxyDeepLinkManager::OnGameLoadFinished();
     co_await RealSeconds{0.05};

@@ -68,7 +68,14 @@ TEST_F(MetaTable, ReloadsAPlayerWhoseContentHasChanged) {
     EXPECT_EQ(told, "user:action_system_reload=nothing");
     told.clear();
     BinDatabase::AddTable("op_new_meta", 0, m_server.MetaTable(true), 4, 0);
-    BinDatabase::FinishOneNetProtocol();  // as after a push
+    BinDatabase::FinishOneNetProtocol();
+    EXPECT_TRUE(BinDatabase::GetTable("op_new_meta")) << "scripts hear of it first";
+    // One that comes during the login waits for its end.
+    BinDatabase::SetLoginOver(false);
+    Tell();
+    EXPECT_EQ(told, "");
+    BinDatabase::SetLoginOver(true);
+    SvrMetaManager::ReloadIfAsked();
     EXPECT_EQ(told, "user:action_system_reload=nothing");
     EXPECT_TRUE(AssetUpdateManager::IsFinishedBaseUpdate());
 }
