@@ -52,7 +52,7 @@ struct State {
     bool has_init = false;
 };
 SessionPart<State> s_state;
-SessionVariable<bool> s_can_remove{true};
+bool s_can_remove = true;
 
 // These outlast a reload.
 bool s_music_switch = true, s_sound_switch = true;

@@ -531,7 +531,7 @@ void AssetUpdateManager::ProcessAssetsFileInfoUpdate() {
         content.results.pop_front();
         content.Record(result);
         // A package is worth writing down at once: to fetch it again costs most.
-        if (result.m_asset_info->m_asset_type == ASSET_TYPE::PKG) SaveLocalAssetsInfo();
+        if (result.m_asset_info->m_asset_type == ASSET_TYPE::PKG) SaveInBackground();
     }
 }
 
@@ -562,9 +562,13 @@ void AssetUpdateManager::ProcessAssetsWaitReDownload() {
 }
 
 bool AssetUpdateManager::SaveLocalAssetsInfo() {
-    const bool is_good = TheContent().manifests.Save();
+    TheContent().manifests.Save();
+    return TheContent().manifests.WriteDue();
+}
+
+void AssetUpdateManager::SaveInBackground() {
+    TheContent().manifests.Save();
     AssetUpdateClient::WakeUp();
-    return is_good;
 }
 
 void AssetUpdateManager::WriteManifests() {
@@ -575,7 +579,7 @@ void AssetUpdateHelper::Update() {
     AssetUpdateManager::HandleDownloadList();
     AssetUpdateManager::ProcessAssetsFileInfoUpdate();
     if (engine::Time::FrameCount() % std::max(AssetUpdateManager::UpdateInterval, 1) == 0) {
-        AssetUpdateManager::SaveLocalAssetsInfo();
+        AssetUpdateManager::SaveInBackground();
     }
     AssetUpdateManager::ProcessAssetsWaitReDownload();
 }

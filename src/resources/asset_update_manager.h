@@ -77,6 +77,8 @@ class AssetUpdateManager {
     static void ProcessAssetsFileInfoUpdate();
     static void ProcessAssetsWaitReDownload();
     // Has what was installed since the last time written down. False when the last writing failed.
+    static void SaveInBackground();
+    // Writes the manifests before it returns. False when that failed.
     static bool SaveLocalAssetsInfo();
 
     // For the save thread.

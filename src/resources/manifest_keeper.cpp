@@ -60,7 +60,6 @@ ManifestKeeper::Files ManifestKeeper::Load(const std::string& local_root, const 
         // What could not be written during the last run says nothing about this folder.
         const std::lock_guard guard(m_due_lock);
         m_due = {};
-        m_is_failed = false;
     }
     LoadPackages(shipped_root);
     Files files;
@@ -141,7 +140,7 @@ void ManifestKeeper::Forget(const std::vector<AssetRecord>& assets) {
     m_due.is_update_due = true;
 }
 
-bool ManifestKeeper::Save() {
+void ManifestKeeper::Save() {
     const std::lock_guard guard(m_due_lock);
     if (!m_new_files.empty()) {
         m_due.is_update_due = true;
@@ -158,18 +157,17 @@ bool ManifestKeeper::Save() {
         manifest.SetField("pkg", m_packages);
         m_due.packages = manifest.print();
     }
-    return !m_is_failed;
 }
 
 // A package counts as installed only while its files and its list are on record: it leaves the record before
 // its list changes and returns afterwards. A kill in between could otherwise leave it with the list of
 // another version.
-void ManifestKeeper::WriteDue() {
+bool ManifestKeeper::WriteDue() {
     const std::lock_guard writing(m_writing_lock);
     std::unique_lock guard(m_due_lock);
     Due due = std::exchange(m_due, {});
     guard.unlock();
-    if (!due.is_update_due && !due.server && !due.packages) return;
+    if (!due.is_update_due && !due.server && !due.packages) return true;
 
     for (auto& [package, file] : due.files)
         m_update[package][file.first] = std::move(file.second);
@@ -186,11 +184,11 @@ void ManifestKeeper::WriteDue() {
     if (due.packages && write(kPackages, *due.packages)) due.packages.reset();
 
     guard.lock();
-    m_is_failed = !is_written;
     m_due.is_update_due |= due.is_update_due;
     if (!m_due.server) m_due.server = std::move(due.server);
     if (!m_due.packages) m_due.packages = std::move(due.packages);
     m_due.relisted.merge(due.relisted);
+    return is_written;
 }
 
 }  // namespace game

@@ -41,11 +41,10 @@ class ManifestKeeper {
     // cannot leave the old record beside the new file. Any thread.
     void Forget(const std::vector<AssetRecord>& assets);
 
-    // Hands over what has changed since the last time. False when the last writing failed; what it should
-    // have written is still due then.
-    bool Save();
-    // Writes what was handed over. Any thread.
-    void WriteDue();
+    // Hands over what has changed since the last time.
+    void Save();
+    // Writes what was handed over. False when that failed; it is still due then. Any thread.
+    bool WriteDue();
 
   private:
     struct Due {
@@ -68,10 +67,11 @@ class ManifestKeeper {
 
     std::mutex m_due_lock;
     Due m_due;
-    bool m_is_failed = false;
 
-    std::mutex m_writing_lock;  // taken before the other one
-    LocalPkgDict m_update;      // the files installed since this start, as last written
+    // Taken before the other one. Recursive: a write that fails on the main thread tells scripts, which may
+    // save.
+    std::recursive_mutex m_writing_lock;
+    LocalPkgDict m_update;  // the files installed since this start, as last written
 };
 
 }  // namespace game

@@ -135,7 +135,7 @@ TEST_F(ReloadTest, RenewsWhatBelongsToTheSessionAndNothingElse) {
         {"BattleSceneMgr.IsSimulator", "true"},
         {"BinDatabase.LoginOver", "true"},
         {"BinDatabase.ServerId", "9"},
-        {"TimerManager.Interval", "9"},
+        {"TimerManager.Interval", "9", true},
         {"UtilUserData.ExtraInfo", "'9'"},
         {"UtilUserData.LoginTime", "9"},
         {"UtilUserData.RaidId", "9", true},

@@ -118,14 +118,12 @@ TEST_F(StoredManifests, WhatCouldNotBeWrittenStaysDue) {
     std::filesystem::create_directory(Path("update_info_file_utility.json"));
     m_keeper.AddFile(asset);
     m_keeper.AddPackage("ui", JSONObject(R"({"md5":"1","size":1})"));
-    EXPECT_TRUE(m_keeper.Save());
-    m_keeper.WriteDue();
-    EXPECT_FALSE(m_keeper.Save());
+    m_keeper.Save();
+    EXPECT_FALSE(m_keeper.WriteDue());
     EXPECT_EQ(Read("asset_info_pkg.json"), "-");  // its files are not on record yet
 
     std::filesystem::remove(Path("update_info_file_utility.json"));
-    m_keeper.WriteDue();
-    EXPECT_TRUE(m_keeper.Save());
+    EXPECT_TRUE(m_keeper.WriteDue());
     EXPECT_EQ(Read("update_info_file_utility.json"), m_update + "\n");
     EXPECT_EQ(Read("asset_info_pkg.json"), m_packages + "\n");
 

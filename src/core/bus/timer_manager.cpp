@@ -15,12 +15,12 @@ namespace {
 
 struct State {
     std::vector<TimerManager::Timer> timers;
-    float interval = 1;
     // The next look at the timers, in real time like their clock: the game may be paused.
     std::optional<double> next_look;
     float pause = 1;
 };
 SessionPart<State> s_state;
+float s_interval = 1;
 
 // The game clock goes on.
 int64_t s_server_time = 0;  // milliseconds
@@ -57,7 +57,7 @@ void TimerManager::UnInit() {
 
 void TimerManager::StartTimer() {
     s_state->next_look = engine::Time::RealSinceStart();
-    s_state->pause = s_state->interval;
+    s_state->pause = s_interval;
 }
 
 void TimerManager::StopTimer() {
@@ -65,11 +65,11 @@ void TimerManager::StopTimer() {
 }
 
 float TimerManager::Interval() {
-    return s_state->interval;
+    return s_interval;
 }
 
 void TimerManager::SetInterval(float seconds) {
-    s_state->interval = seconds;
+    s_interval = seconds;
 }
 
 void TimerManager::AddTimer(const Timer& timer) {
