@@ -1,8 +1,5 @@
 #include "screens/error_ctl.h"
 
-#include <algorithm>
-#include <utility>
-
 #include "core/account/login_model.h"
 #include "core/bus/msg_manager.h"
 #include "core/logs/debuger.h"
@@ -15,25 +12,6 @@
 namespace game {
 
 using engine::Table;
-
-namespace {
-
-constexpr const char* kCallbacks[] = {"ok_callback", "left_callback", "right_callback"};
-constexpr size_t kMostCovered = 8;  // nobody closes a hundred boxes to get at the game
-
-bool IsQuestion(const Table& box) {
-    return std::ranges::any_of(kCallbacks,
-                               [&](const char* name) { return !box[name].Or<std::string>("").empty(); });
-}
-
-// Told in other words, perhaps.
-bool IsSameQuestion(const Table& a, const Table& b) {
-    return std::ranges::all_of(kCallbacks, [&](const char* name) {
-        return a[name].Or<std::string>("") == b[name].Or<std::string>("");
-    });
-}
-
-}  // namespace
 
 ErrorCtl::FromAbove& ErrorCtl::HandedIn() {
     static FromAbove s_handed_in;
@@ -65,34 +43,22 @@ void ErrorCtl::CloseWindow(int32_t err_code) {
 
 void ErrorCtl::TakeBack(const std::string& about) {
     const engine::Transform* box = WindowManager::GetPluginTrans("Error", false);
-    auto* control = box ? box->Owner().Get<ErrorCtl>() : nullptr;
-    if (!control) return;
-    std::erase_if(control->m_covered,
-                  [&](const Table& covered) { return covered["about"].Or<std::string>("") == about; });
-    if (control->m_about == about) MsgManager::Announce("Error:action_close_btn", Table());
+    const auto* control = box ? box->Owner().Get<ErrorCtl>() : nullptr;
+    if (control && control->m_about == about) MsgManager::Announce("Error:action_close_btn", Table());
 }
 
-void ErrorCtl::Cover(const Table& next) {
-    if (m_is_open && IsQuestion(m_asked)) m_covered.push_back(m_asked);
-    std::erase_if(m_covered, [&](const Table& box) { return IsSameQuestion(box, next); });
-    if (m_covered.size() > kMostCovered) m_covered.erase(m_covered.begin());
-    m_asked = next;
-    m_is_open = true;
-}
-
-// It has faded out, so that no hasty finger answers the question that comes back.
+// Only once the other box has faded out, so that a second tap doesn't answer the question that comes back.
 void ErrorCtl::SwitchedOff() {
-    if (m_is_open || m_covered.empty()) return;
+    if (m_is_open || !m_boot_question) return;
     engine::Dispatcher::Post([self = engine::Ref<ErrorCtl>(this)] {
-        if (!self || self->m_is_open || self->m_covered.empty()) return;
-        const Table box = self->m_covered.back();
-        self->m_covered.pop_back();
-        MsgManager::Announce("Error:action_open", box);
+        if (self && !self->m_is_open && self->m_boot_question)
+            MsgManager::Announce("Error:action_open", Table(*self->m_boot_question));
     });
 }
 
 engine::Step ErrorCtl::action_open(Table map) {
-    Cover(map);
+    m_is_open = true;
+    if (map["about"].Or<std::string>("") == kBoot) m_boot_question = map;
     co_await WindowBaseCtl::action_open(map);
     ClearParam(map);
     if (!Owner().IsActiveSelf()) Util::SetActive(&Owner(), true);
@@ -118,9 +84,9 @@ engine::Step ErrorCtl::action_close(Table map) {
     // A second finger on a box that fades out already only closes it.
     m_ok_callback = m_left_call_back = m_right_call_back = std::nullopt;
     m_err_code = 0;
+    if (m_about == kBoot) m_boot_question.reset();
     m_about.clear();
     m_is_open = false;
-    m_covered.clear();
     ClearParam(map);
     RenderView(map);
     co_await engine::NextFrame{};
@@ -130,9 +96,7 @@ engine::Step ErrorCtl::action_close(Table map) {
 void ErrorCtl::Press(const Table& map, const Key& callback) {
     const Key key = callback;
     ClearParam(map);
-    std::vector<Table> covered = std::exchange(m_covered, {});
     MsgManager::Announce("Error:action_close", Table());
-    m_covered = std::move(covered);
     if (key) MsgManager::Broadcast(*key, Table());
 }
 

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "platform/engine/loop.h"
 #include "ui/windows/window_base_ctl.h"
@@ -11,10 +10,13 @@
 namespace game {
 
 // The message box. Each of its buttons closes it and then sends the message key that the opening call gave
-// for that button. A question that another box covers comes back once the player has closed that one:
-// somebody waits for its answer. "Error:action_close" ends both.
+// for that button. A box that another one replaces is forgotten, unless it is about kBoot.
 class ErrorCtl : public WindowBaseCtl {
   public:
+    // The "about" of a question that the boot waits for: it comes back when the box that replaced it has
+    // closed.
+    static constexpr const char* kBoot = "boot";
+
     // From then on a full disk opens a box whose only way out is to quit.
     static void Init();
 
@@ -42,14 +44,12 @@ class ErrorCtl : public WindowBaseCtl {
   private:
     using Key = std::optional<std::string>;
     void Press(const engine::Table& map, const Key& callback);
-    void Cover(const engine::Table& next);
 
     Key m_ok_callback, m_left_call_back, m_right_call_back;
     int32_t m_err_code = 0;
     std::string m_about;
-    bool m_is_open = false;  // not while it fades out
-    engine::Table m_asked;
-    std::vector<engine::Table> m_covered;  // the questions below, the next one last
+    bool m_is_open = false;                        // not while it fades out
+    std::optional<engine::Table> m_boot_question;  // until its own box is closed
 };
 
 }  // namespace game

@@ -14,9 +14,6 @@ void ErrorView::view_init(const Table&) {
     if (Transform* tabs = Find("close_btn_tab_root"))
         for (const char* name : {"on_tab", "off_tab"})
             if (Transform* tab = tabs->Find(name)) m_close_tab_group.AddTab(tab);
-    for (const char* name : {"title_lb", "left_btn", "right_btn"})
-        if (Transform* place = Util::GetTrans(&GetTransform(), name))
-            m_own_texts.emplace_back(place, UiUtil::GetLabel(place));
     m_play_tween = Owner().Get<engine::UIPlayTween>();
     SetDepthAboveBasic(101);
 }
@@ -24,9 +21,6 @@ void ErrorView::view_init(const Table&) {
 engine::Step ErrorView::view_open(Table map) {
     Util::SetActive(&Owner(), true);
     if (m_play_tween) m_play_tween->Play(true);
-    // This box has nothing to do with the one before.
-    for (const auto& [place, text] : m_own_texts)
-        UiUtil::SetLabel(place.Get(), text);
     Transform* info = Find("info_root");
     if (map.Has("err_title") && info)
         UiUtil::SetLabel(info->Find("title_lb"), map.Get<std::string>("err_title"));

@@ -1,9 +1,5 @@
 #pragma once
 
-#include <string>
-#include <utility>
-#include <vector>
-
 #include "platform/toolkit/ui_play_tween.h"
 #include "ui/widgets/tab_group.h"
 #include "ui/windows/window_base_view.h"
@@ -18,8 +14,6 @@ class ErrorView : public WindowBaseView {
     engine::Step view_close(engine::Table map) override;
 
   private:
-    // Where texts stay that an opening doesn't give, and what the window itself says there.
-    std::vector<std::pair<engine::Ref<engine::Transform>, std::string>> m_own_texts;
     engine::Ref<engine::UIPlayTween> m_play_tween;
     TabGroup m_close_tab_group;
 };

@@ -330,8 +330,9 @@ void LoadingCtl::SetErrorWindow(int32_t err_code) {
     }
     std::string content = LoginModel::GetAccountErrLabel(err_code);
     if (!Const::IS_RELEASE) content += ", error code:" + std::to_string(err_code);
-    MsgManager::Broadcast("Error:action_open",
-                          Table{{"content", content}, {"ok_callback", "Loading:action_error_commit"}});
+    MsgManager::Broadcast("Error:action_open", Table{{"content", content},
+                                                     {"about", ErrorCtl::kBoot},
+                                                     {"ok_callback", "Loading:action_error_commit"}});
 }
 
 engine::Step LoadingCtl::CheckZuroAccountReplace() {

@@ -101,9 +101,10 @@ TEST_F(ScreensTest, TheBoxHasTheButtonsItIsGiven) {
     Box(two);
     EXPECT_EQ(Press("close_btn"), "closed");
 
-    // What an earlier box was given is forgotten.
-    EXPECT_EQ(Box({{"content", "Sold."}, {"center_btn_lb", "Good"}}), "Notice: Sold. [Good]");
-    EXPECT_EQ(Box({{"content", "Wait."}, {"button_num", 0}}), "Notice: Wait.");
+    // A title or label that a box doesn't set stays.
+    EXPECT_EQ(Box({{"content", "Sure?"}, {"button_num", 2}}), "Shop: Sure? [No] [Yes]");
+    EXPECT_EQ(Box({{"content", "Sold."}, {"center_btn_lb", "Good"}}), "Shop: Sold. [Good]");
+    EXPECT_EQ(Box({{"content", "Wait."}, {"button_num", 0}}), "Shop: Wait.");
     MsgManager::Broadcast("Error:action_close");
     Frames(3);
     EXPECT_EQ(Box(), "closed");
@@ -129,11 +130,10 @@ TEST_F(ScreensTest, ABoxOpenedByABoxStays) {
     EXPECT_EQ(Box(), "Notice: second [OK]");
 }
 
-// Somebody waits for the answer.
-TEST_F(ScreensTest, AQuestionComesBackAfterTheBoxThatCoveredIt) {
+TEST_F(ScreensTest, OnlyAQuestionOfTheBootComesBackAfterTheBoxThatReplacedIt) {
     int answers = 0;
     MsgManager::AddListener("count:answer", Messenger::TableCallback([&](const Table&) { ++answers; }));
-    const Table question{{"content", "Again?"}, {"ok_callback", "count:answer"}};
+    const Table question{{"content", "Again?"}, {"ok_callback", "count:answer"}, {"about", ErrorCtl::kBoot}};
     Box(question);
     Box(question);  // asked twice, it is one question
     EXPECT_EQ(Box({{"content", "No network"}, {"about", "network"}}), "Notice: No network [OK]");
@@ -150,11 +150,12 @@ TEST_F(ScreensTest, AQuestionComesBackAfterTheBoxThatCoveredIt) {
     EXPECT_EQ(Box(), "closed");
     EXPECT_EQ(answers, 1);
 
-    Box(question);
-    Box({{"content", "Disk full"}});
-    MsgManager::Broadcast("Error:action_close");
+    Box({{"content", "Buy for 100 gems?"}, {"ok_callback", "count:answer"}});
+    Box({{"content", "The offer has ended"}});
+    Press("center_btn");
     Frames(20);
     EXPECT_EQ(Box(), "closed");
+    EXPECT_EQ(answers, 1);
 }
 
 // Nor does it matter how far the earlier one has faded.
