@@ -62,15 +62,16 @@ std::string Megabytes(int64_t bytes) {
     return Util::FixedToString(static_cast<double>(bytes) / 1024 / 1024, 2) + "MB";
 }
 
-// The transfers try again by themselves for as long as it takes; the player should know why. A start that is
-// begun anew has the server say once more what there is: the files it named first may be gone.
+// Transfers retry by themselves for as long as it takes; this tells the player why nothing moves. Until
+// scripts run, the button restarts the boot and so asks the server again: the files it named first may be
+// gone.
 void TellOfStandstill() {
     const engine::Transform* box = WindowManager::GetPluginTrans("Error", false);
     if (box && box->Owner().IsActive()) return;  // it may report a failure
-    MsgManager::Broadcast("Error:action_open",
-                          Table{{"content", LoginModel::GetAccountErrLabel(NetReq::kNetError)},
-                                {"about", kStandstill},
-                                {"ok_callback", "Loading:action_error_commit"}});
+    Table message{{"content", LoginModel::GetAccountErrLabel(NetReq::kNetError)}, {"about", kStandstill}};
+    if (LoadingCtl::Stage() != LoadingStage::Entering)
+        message.Set("ok_callback", "Loading:action_error_commit");
+    MsgManager::Broadcast("Error:action_open", message);
 }
 
 // The line that was fastest when it was last measured, or the configured server.
@@ -231,6 +232,7 @@ engine::Step LoadingCtl::action_open(Table map) {
     AssetUpdateManager::InitDownLoadSize();
     Log("download_resource");
     s_stage = LoadingStage::Entering;
+    ErrorCtl::TakeBack(kStandstill);  // its button would restart the boot
     IapManager::Init();
     AccountLoginModel::Init();
     if (engine::SceneObject* game = engine::Scene::Find("Game"))
@@ -282,8 +284,8 @@ engine::Step LoadingCtl::action_check_progress(Table map) {
         int64_t now = 0, total = 0;
         AssetUpdateManager::GetUpdateProgress(now, total);
         loaded = std::min(std::max(loaded, now), total);
-        // What arrives damaged and is fetched again is no progress.
-        still = std::exchange(before, loaded) == loaded ? still + 1 : 0;
+        // By the bytes received, not by the bar: a transfer that has begun anew is behind what the bar shows.
+        still = std::exchange(before, now) < now ? 0 : still + 1;
         if (still > 0 && still % kPatience == 0) TellOfStandstill();
         if (still == 0) ErrorCtl::TakeBack(kStandstill);
         const float part = total > 0 ? static_cast<float>(loaded) / static_cast<float>(total) : 1;
@@ -317,6 +319,7 @@ engine::Step LoadingCtl::action_close(Table map) {
 }
 
 void LoadingCtl::DestroyLogin() {
+    ErrorCtl::TakeBack(kStandstill);
     MsgManager::Announce("Loading:action_close", Table());
     WindowManager::RemoveWindow("Loading_uiwindow");
 }

@@ -342,6 +342,25 @@ TEST_F(BootTest, TheBoxOfADownloadThatStandsStillHasTheServerAskedAgain) {
     EXPECT_TRUE(Until([] { return !Window("Error"); }));
 }
 
+TEST_F(BootTest, OnceScriptsRunThatBoxOnlyClosesAndGoesWithTheLoadingScreen) {
+    m_content.Publish("ui", {{.key = "a.txt---", .bytes = "late", .is_in_package = false}});
+    m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
+    m_content.Http().AddFault({.path = "a.txt", .status = 404});
+    m_main =
+        "function Main() end function MainInit() starts = (starts or 0) + 1\n"
+        "AssetUpdateManager.CheckBaseFile({'ui'}) ZRUtil.UpdateLoadingProgress(0.5, 1) end";
+    Start();
+    ASSERT_TRUE(Until([] { return Window("Error") != nullptr; }, 60));
+    Frames(20, 0.02);
+    EXPECT_TRUE(Touch("Error", "center_btn"));
+    ASSERT_TRUE(Until([] { return !Window("Error"); }));
+    ASSERT_TRUE(Until([] { return Window("Error") != nullptr; }, 60)) << "the download still stands";
+    EXPECT_EQ(Manager::GameLua()->Global("starts").As<int>(), 1);
+    EXPECT_FALSE(AssetUpdateManager::IsFinishedBaseUpdate());
+    Manager::GameLua()->RunText("ZRUtil.UpdateIsFinishedLogin()", "login");
+    EXPECT_TRUE(Until([] { return !Window("Loading") && !Window("Error"); }));
+}
+
 // Its data folder holds a megabyte.
 class FullDiskTest : public BootTest {
   protected:
