@@ -55,8 +55,9 @@ void Animator::Play(std::string_view state, int layer, float normalized_time) {
     auto found = std::ranges::find(states, state, &AnimatorState::name);
     if (found == states.end()) return;
     const auto next = static_cast<size_t>(found - states.begin());
-    // What a clip has done to its end stays.
-    m_is_interrupted |= next != m_state && (m_time < 1 || (State() && State()->clip && State()->clip->loop));
+    // A clip that has played to its end keeps its last pose.
+    const AnimationClip* clip = State() ? State()->clip.Get() : nullptr;
+    m_is_interrupted |= next != m_state && clip && m_posed == clip && (m_time < 1 || clip->loop);
     m_state = next;
     Replay(normalized_time);
 }
@@ -163,8 +164,7 @@ void Animator::Advance(float seconds) {
     if (!clip || !clip->loop) m_time = std::clamp(m_time, 0.0f, 1.0f);
     if (!std::isfinite(m_time)) m_time = before = 0;
     Ref<Animator> self = this;
-    // The new state may leave alone what the old one was moving.
-    if (std::exchange(m_is_interrupted, false)) PutAtRest();
+    if (std::exchange(m_is_interrupted, false)) UndoLastClip();
     if (clip && !clip->tracks.empty()) Pose(*clip);
     if (clip && clip->length > 0 && m_time > before) TellEvents(*clip, before, m_time);
     if (!self) return;
@@ -222,6 +222,15 @@ void Animator::PutAtRest() {
     for (const auto& posed : std::exchange(m_posed_members, {})) {
         Motion::Drop(*posed);
         if (Object* target = posed->member.Target()) posed->PutAtRest(*target, *target);
+    }
+}
+
+// The next clip may not move these members. What only earlier clips have posed stays.
+void Animator::UndoLastClip() {
+    for (const auto& posed : std::vector(m_posed_members)) {
+        const auto is_same = [&](const AnimatedMember& member) { return posed->member.IsSame(member); };
+        Object* target = posed->member.Target();
+        if (target && std::ranges::any_of(m_members, is_same)) posed->PutAtRest(*target, *target);
     }
 }
 

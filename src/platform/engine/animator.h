@@ -67,6 +67,7 @@ class Animator : public Component {
     struct Posed;
     void Remember(const AnimatedMember& member);
     void PutAtRest();
+    void UndoLastClip();
 
     std::vector<AnimatedMember> m_members;
     std::vector<std::shared_ptr<Posed>> m_posed_members;

@@ -225,6 +225,19 @@ TEST_F(AnimatorTest, WhatMovementsBentIsAtRestWhenOthersFollow) {
     Frames(2);
     animator->Owner().SetActive(false);
     EXPECT_EQ(width(), 3);
+
+    // Leaving a loop resets what the loop moves, and nothing that an earlier clip has posed.
+    auto* glow = Scene::Make<AnimationClip>();
+    glow->length = 1;
+    glow->loop = true;
+    glow->tracks = {{"", "", "localScale.y", AnimationCurve::Linear(0, 5, 1, 6)}};
+    controller->states.push_back({"glow", glow});
+    animator->Owner().SetActive(true);
+    for (const char* state : {"press", "glow", "rest"}) {
+        animator->Play(state);
+        Frames(15);
+    }
+    EXPECT_EQ(place.LocalScale(), (Vector3{2, 3, 3}));
 }
 
 TEST_F(AnimatorTest, AnyStartingTimeIsPlayedFrom) {
