@@ -122,6 +122,7 @@ void Battle::SetUp() {
     RTSBattleSoundMgr::Init();
     KeepModels(true);
     m_solider_astar_map = std::make_shared<AStarMap>();
+    plan.places = {};
     structures.LoadShakeCurves();
     ReadCameraSizes();
     AttackPointMgr::InitPool();
@@ -140,42 +141,38 @@ void Battle::ReadCameraSizes() {
 void Battle::EnterField(int map_id) {
     InitAStarMap(map_id);
     spawning.SendEnemies();
-    spawning.CarryOver(std::exchange(m_carried_commanders, {}));
+    for (const auto& [place, commander] : std::exchange(plan.commanders, {}))
+        if (!m_is_over) spawning.CreateCommander(commander, place);
 }
 
 void Battle::EnterAttack(const std::vector<RTSTroopInfo>& troops,
                          const std::vector<RTSSkillInfo>& skill_list) {
-    if (std::exchange(m_is_attack_carried_over, false)) {
-        spawning.m_troop_info_list.clear();
-        skills.m_skill_info_list.clear();
-    }
     const auto append = [](auto& list, const auto& more) {
         list.insert(list.end(), more.begin(), more.end());
     };
     append(spawning.m_troop_info_list, troops);
     append(skills.m_skill_info_list, skill_list);
+    append(plan.troops, troops);
+    append(plan.skills, skill_list);
     SetSceneState(EnumSceneState::SendTroop);
     SetBattleState(EnumBattleState::NotStart);
 }
 
-BattlePlan Battle::UnusedPlan() const {
-    const auto unused = [](const auto& list, size_t used) {
-        return std::decay_t<decltype(list)>(
-            list.begin() + static_cast<std::ptrdiff_t>(std::min(used, list.size())), list.end());
-    };
-    BattlePlan plan{spawning.PlacesOfNext(), unused(spawning.m_troop_info_list, m_used_troops),
-                    unused(skills.m_skill_info_list, m_used_skills)};
-    if (m_battle_state == EnumBattleState::NotStart) plan.scene_state = m_scene_state;
-    if (!m_has_fought && !spawning.HasNewPlaces()) plan.commanders = spawning.PlacedCommanders();
-    return plan;
+BattlePlan Battle::NextPlan() const {
+    BattlePlan next = plan;
+    if (next.places.own.empty())
+        next.places = spawning.Places();
+    else
+        next.commanders.clear();  // they stood on the former places
+    next.scene_state = m_battle_state == EnumBattleState::NotStart ? m_scene_state : EnumSceneState::Detect;
+    return next;
 }
 
-void Battle::TakeOver(const BattlePlan& plan) {
-    spawning.AddPlaces(plan.places);
+void Battle::TakeOver(const BattlePlan& taken) {
+    spawning.AddPlaces(taken.places);
+    plan = taken;
     spawning.m_troop_info_list = plan.troops;
     skills.m_skill_info_list = plan.skills;
-    m_is_attack_carried_over = true;
-    m_carried_commanders = plan.commanders;
     if (plan.scene_state != EnumSceneState::Detect) SetSceneState(plan.scene_state);
 }
 
@@ -374,9 +371,7 @@ void Battle::SetBattleState(EnumBattleState battle_state) {
             break;
         case EnumBattleState::Start:
             m_frame = 0;
-            m_has_fought = true;
-            m_used_troops = spawning.m_troop_info_list.size();
-            m_used_skills = skills.m_skill_info_list.size();
+            plan = {.places = plan.places};
             break;
         case EnumBattleState::NotStart:
             break;

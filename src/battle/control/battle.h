@@ -22,9 +22,11 @@ class BattleSceneMgr;
 struct BattleBrief;
 struct RTSBattleConfig;
 
-// What the scripts have said of a battle, and no fight has used yet.
+// What the scripts' messages have said of a battle. A message acts on the battle as always and is noted here;
+// when the scene is set up a second time, the new battle starts from this record.
 struct BattlePlan {
-    SpawnPlaces places;
+    SpawnPlaces places;  // said since the set-up
+    // These three are used up when a fight starts.
     std::vector<RTSTroopInfo> troops;
     std::vector<RTSSkillInfo> skills;
     std::map<int, int> commanders;  // by the number of their place
@@ -44,6 +46,7 @@ class Battle : public engine::Component {
     BattleSkills skills{*this};
     BattleTaps taps{*this};
     BattleStructures structures{*this};
+    BattlePlan plan;
 
     // Kinds of attacking units whose first target has been pointed out to the player.
     TypeSet m_selected_target_ai_type_set;
@@ -63,8 +66,8 @@ class Battle : public engine::Component {
     void EnterField(int map_id);
     void EnterAttack(const std::vector<RTSTroopInfo>& troops, const std::vector<RTSSkillInfo>& skills);
     // For the next battle, which may begin before this one was fought.
-    BattlePlan UnusedPlan() const;
-    void TakeOver(const BattlePlan& plan);
+    BattlePlan NextPlan() const;
+    void TakeOver(const BattlePlan& taken);
     const std::shared_ptr<AStarMap>& NavigateMap() const { return m_solider_astar_map; }
     // The cells of a fallen structure: open from the end of this frame's updates.
     void SetSoliderAStarMapWalkable(const std::vector<Grid*>& grids);
@@ -129,14 +132,6 @@ class Battle : public engine::Component {
     bool m_has_send_troop_or_skill = false;
     bool m_is_retreat_untold = false;
     bool m_has_notify_only_main_building_alive = false;
-
-    // What the last fight used of the entries that the scripts have brought. An attack that was carried over
-    // gives way to a new one.
-    size_t m_used_troops = 0;
-    size_t m_used_skills = 0;
-    bool m_has_fought = false;
-    bool m_is_attack_carried_over = false;
-    std::map<int, int> m_carried_commanders;
 
     // Game time stands still while there is one.
     struct Pause {

@@ -125,7 +125,7 @@ Battle* BattleSceneMgr::Prepare() {
 
 Battle* BattleSceneMgr::Begin() {
     if (m_battle && m_battle->IsSetUp()) {
-        const BattlePlan plan = m_battle->UnusedPlan();
+        const BattlePlan plan = m_battle->NextPlan();
         Uninit();
         if (Battle* next = Prepare()) next->TakeOver(plan);
     }

@@ -44,7 +44,7 @@ void SpawnPlaces::Append(const SpawnPlaces& more) {
 
 void BattleSpawning::AddPlaces(const SpawnPlaces& places) {
     m_places.Append(places);
-    if (m_battle.IsSetUp()) m_said_since.Append(places);
+    m_battle.plan.places.Append(places);
     for (size_t i = 1; i < m_places.own.size(); ++i) {
         Transform* marker = CopyNow(POOL_TYPE::RTSBattleEffect, "UI/Scene/Expedition/dispatch_troop_area_add",
                                     m_battle.Scene().EffectRoot());
@@ -61,26 +61,13 @@ void BattleSpawning::HideMarkers() const {
 
 void BattleSpawning::SendEnemies() {
     for (size_t i = 1; i < m_places.enemy_ids.size() && !m_battle.IsOver(); ++i) {
-        if (IsRepeated(i)) continue;
+        if (m_places.enemy_ids[i] < 0) continue;  // entry 0 of a further message
         if (i >= m_places.enemies.size()) {
             LogScriptMistake("no place for the enemy commander at position " + std::to_string(i));
             break;
         }
         SendTroops(m_places.enemies[i].position, m_places.enemy_ids[i], false, {}, static_cast<int>(i));
     }
-}
-
-// The scripts may have said the same places twice. Entries for no place lie between what was said each time.
-bool BattleSpawning::IsRepeated(size_t enemy) const {
-    size_t said_before = enemy;
-    while (said_before > 0 && m_places.enemy_ids[said_before] >= 0)
-        --said_before;
-    if (said_before == enemy) return true;
-    for (size_t i = 1; i < said_before && enemy < m_places.enemies.size(); ++i)
-        if (m_places.enemy_ids[i] == m_places.enemy_ids[enemy] &&
-            m_places.enemies[i].position == m_places.enemies[enemy].position)
-            return true;
-    return false;
 }
 
 Transform* BattleSpawning::SendTroops(Vector3 pos, int troop_id, bool is_attacker, Vector3 meeting_point,
@@ -177,33 +164,15 @@ Transform* BattleSpawning::GetCommanderTransByPosIndex(int pos_index) const {
     return found == m_self_pos_index_commander_dict.end() ? nullptr : found->second.Get();
 }
 
-std::map<int, int> BattleSpawning::PlacedCommanders() const {
-    std::map<int, int> commanders;
-    for (const auto& [place, model] : m_self_pos_index_commander_dict)
-        if (const auto* commander = model ? model->Owner().Get<AICharacterTroop>() : nullptr)
-            commanders[place] = commander->GetTroopId();
-    return commanders;
-}
-
-void BattleSpawning::CarryOver(const std::map<int, int>& commanders) {
-    for (const auto& [place, commander] : commanders)
-        if (!m_battle.IsOver()) CreateCommander(commander, place);
-    m_carried_over = commanders;
-}
-
 void BattleSpawning::CreateCommander(int commander_id, int pos_index) {
-    if (GetCommanderTransByPosIndex(pos_index) && !m_carried_over.contains(pos_index))
+    if (GetCommanderTransByPosIndex(pos_index))
         throw engine::ArgumentError("position " + std::to_string(pos_index) + " is taken");
     if (pos_index < 1 || static_cast<size_t>(pos_index) >= m_places.own.size())
         throw engine::ArgumentError("no position " + std::to_string(pos_index));
     Transform* model =
         SendTroops(m_places.own[static_cast<size_t>(pos_index)].position, commander_id, true, {}, pos_index);
     if (!model) return;
-    std::erase_if(m_carried_over, [&](const auto& carried) {
-        if (carried.first != pos_index && carried.second != commander_id) return false;
-        DeleteCommander(carried.first);
-        return true;
-    });
+    m_battle.plan.commanders[pos_index] = commander_id;
     m_self_pos_index_commander_dict[pos_index] = model;
     JSONObject placed(JSONObject::Type::OBJECT);
     placed.AddField("pos_index", pos_index);
@@ -219,7 +188,7 @@ void BattleSpawning::DeleteCommander(int pos_index) {
     const auto last = std::find(troops.rbegin(), troops.rend(), commander);
     if (last == troops.rend()) return;
     troops.erase(std::next(last).base());
-    m_self_pos_index_commander_dict.erase(pos_index);
+    PlaceCommander(pos_index, nullptr);
     engine::Scene::Destroy(&model->Owner());
 }
 
@@ -228,8 +197,6 @@ void BattleSpawning::ChangeCommanderPosIndex(int from, int to) {
     const engine::Ref<Transform> other = GetCommanderTransByPosIndex(to);
     if (!moving) throw engine::ArgumentError("nobody at position " + std::to_string(from));
     if (from == to) return;
-    m_carried_over.erase(from);
-    m_carried_over.erase(to);
     PlaceCommander(to, moving);
     PlaceCommander(from, other);
 }
@@ -237,11 +204,15 @@ void BattleSpawning::ChangeCommanderPosIndex(int from, int to) {
 void BattleSpawning::PlaceCommander(int pos_index, engine::Ref<Transform> model) {
     if (!model) {
         m_self_pos_index_commander_dict.erase(pos_index);
+        m_battle.plan.commanders.erase(pos_index);
         return;
     }
     m_self_pos_index_commander_dict[pos_index] = model;
     model->Owner().name = NumberedName(model->Owner().name, pos_index);
-    if (auto* commander = model->Owner().Get<AICharacterTroop>()) commander->SetID(pos_index);
+    if (auto* commander = model->Owner().Get<AICharacterTroop>()) {
+        commander->SetID(pos_index);
+        m_battle.plan.commanders[pos_index] = commander->GetTroopId();
+    }
 }
 
 void BattleSpawning::SendTestTroop() {

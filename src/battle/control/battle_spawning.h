@@ -37,20 +37,14 @@ class BattleSpawning {
 
     explicit BattleSpawning(Battle& battle) : m_battle(battle) {}
 
-    // With a marker at each of the player's places. What is said when the field is there already is for the
-    // next battle, too.
-    void AddPlaces(const SpawnPlaces& places);
-    const SpawnPlaces& PlacesOfNext() const { return HasNewPlaces() ? m_said_since : m_places; }
-    bool HasNewPlaces() const { return !m_said_since.own.empty(); }
+    void AddPlaces(const SpawnPlaces& places);  // with a marker at each of the player's
+    const SpawnPlaces& Places() const { return m_places; }
     void HideMarkers() const;
 
     void SendEnemies();
     Transform* SendTroops(engine::Vector3 pos, int troop_id, bool is_attacker, engine::Vector3 meeting_point,
                           int pos_index);
     Transform* GetCommanderTransByPosIndex(int pos_index) const;
-    std::map<int, int> PlacedCommanders() const;  // numbers by place
-    // Those of the battle before, until the scripts say it anew: they give way.
-    void CarryOver(const std::map<int, int>& commanders);
     // These raise an error for what can't be done.
     void CreateCommander(int commander_id, int pos_index);
     void DeleteCommander(int pos_index);
@@ -66,15 +60,12 @@ class BattleSpawning {
   private:
     void InitTroopAI(engine::SceneObject& go, int troop_id, bool is_attacker, engine::Vector3 initial,
                      engine::Vector3 meeting_point, int pos_index);
-    bool IsRepeated(size_t enemy) const;
     void PlaceCommander(int pos_index, engine::Ref<Transform> model);
 
     Battle& m_battle;
     SpawnPlaces m_places;
-    SpawnPlaces m_said_since;
     std::vector<engine::Ref<Transform>> m_preview_effect_list;
     std::map<int, engine::Ref<Transform>> m_self_pos_index_commander_dict;
-    std::map<int, int> m_carried_over;
 };
 
 }  // namespace game

@@ -266,11 +266,13 @@ TEST_F(BattleLifeTest, WhatNoFightHasUsedIsThereInTheNextBattle) {
     };
     check(true);
     check(true);
+    // As in a fresh battle: a free place gets one more commander, and a taken one is refused.
+    PlaceCommander(1, 1);
     PlaceCommander(2, 2);
     Frames(1);
-    ASSERT_EQ(Now().targets.m_attacker_troop_list.size(), 1u) << "the one who was carried over gives way";
-    EXPECT_EQ(Own()->GetTroopId(), 2);
+    ASSERT_EQ(Now().targets.m_attacker_troop_list.size(), 2u);
     EXPECT_EQ(Now().spawning.GetCommanderTransByPosIndex(2), &Own()->GetTransform());
+    EXPECT_EQ(Own()->GetTroopId(), 1);
     Send("action_battle_begin");
     check(false);
 }
@@ -316,14 +318,17 @@ TEST_F(BattleLifeTest, AFightBeginsAnewOnCommandAndNotByALaterSkill) {
     EXPECT_EQ(Now().GetBattleState(), EnumBattleState::Start);
 }
 
-TEST_F(BattleLifeTest, PlacesThatAreSaidTwiceBringNobodyTwice) {
+TEST_F(BattleLifeTest, PlacesAddUpUntilTheSetUpTakesThem) {
     SendCommanders({{10, 1000}, {10, 1000}});
     const std::string places = R"({"self_pos":[],"enemy_pos":[)" + Place(50, 56, 5) + "," + Place(50, 56, 5) +
                                R"(],"enemy_id":[2,2]})";
     Send("action_init_troop_pos", places);
     Send("action_init_troop_pos", places);
     Send("action_on_scene_loaded", R"({"map_id":7})");
-    EXPECT_EQ(Now().targets.m_defender_troop_list.size(), 2u);  // who stand at one place
+    EXPECT_EQ(Now().targets.m_defender_troop_list.size(), 4u);
+    Send("action_init_troop_pos", places);
+    Send("action_on_scene_loaded", R"({"map_id":7})");
+    EXPECT_EQ(Now().targets.m_defender_troop_list.size(), 2u);
 }
 
 TEST_F(BattleLifeTest, ASceneMayEndWhileItsBattleBegins) {
