@@ -239,7 +239,6 @@ void Battle::UpdateBattle() {
     OpenWays();
     ScaleBars();
     if (!m_pause && m_battle_state == EnumBattleState::Start) Decide();
-    if (m_is_retreat_untold) TellRetreat();
 }
 
 void Battle::LateUpdateBattle() {
@@ -354,7 +353,6 @@ void Battle::SetBattleState(EnumBattleState battle_state) {
     m_battle_state = battle_state;
     // A result that hasn't been told yet holds no more.
     CancelCalls(kResult);
-    m_is_retreat_untold = false;
     switch (battle_state) {
         case EnumBattleState::Win:
             GameWin();
@@ -367,7 +365,7 @@ void Battle::SetBattleState(EnumBattleState battle_state) {
         case EnumBattleState::Retreat:
             GameLose();
             SendAttackersBack();
-            TellRetreat();
+            TellRetreat(m_frame);
             break;
         case EnumBattleState::Start:
             m_frame = 0;
@@ -378,14 +376,14 @@ void Battle::SetBattleState(EnumBattleState battle_state) {
     }
 }
 
-void Battle::TellRetreat() {
+// In the next frame whose number is a multiple of ten. Delayed calls also run while the scene is hidden.
+void Battle::TellRetreat(int frame) {
     constexpr int kFramesBetween = 10;
-    m_is_retreat_untold = m_frame % kFramesBetween != 0;
-    if (!m_is_retreat_untold) TellResult(0);
+    if (frame % kFramesBetween == 0) return TellResult(0);
+    CallLater(kResult, 0, [this, frame] { TellRetreat(frame + 1); });
 }
 
 void Battle::TellResult(double delay) {
-    m_is_retreat_untold = false;
     const auto tell = [is_win = m_battle_state == EnumBattleState::Win] {
         MsgManager::BroadcastToLua(is_win ? "RTSBattle:action_battle_success"
                                           : "RTSBattle:action_battle_lose");
@@ -417,7 +415,7 @@ void Battle::GameLose() {
 
 void Battle::ShowSimulatorResult(const char* text) {
     if (!BattleSceneMgr::IsSimulator) return;
-    engine::SceneObject* result = engine::Scene::Find("/UIRoot/Canvas/win_lb");
+    engine::SceneObject* result = engine::Scene::Find("UIRoot/Canvas/win_lb");
     if (auto* label = result ? result->Get<engine::UILabel>() : nullptr) label->SetText(text);
 }
 

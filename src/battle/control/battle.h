@@ -111,7 +111,7 @@ class Battle : public engine::Component {
     void GameLose();
     static void ShowSimulatorResult(const char* text);
     void SendAttackersBack();
-    void TellRetreat();
+    void TellRetreat(int frame);
     void TellResult(double delay);
 
     // A part of the same object, which ends the battle first: also those who still hold it in a call in which
@@ -130,7 +130,6 @@ class Battle : public engine::Component {
     int m_frame = 0;
     bool m_confirm_dungeon_rpg_enter = false;
     bool m_has_send_troop_or_skill = false;
-    bool m_is_retreat_untold = false;
     bool m_has_notify_only_main_building_alive = false;
 
     // Game time stands still while there is one.

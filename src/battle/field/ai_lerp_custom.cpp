@@ -63,7 +63,7 @@ void AILerpCustom::Created() {
         return;
     }
     m_seeker->startPoint = [self = engine::Ref<AILerpCustom>(this), seeker = m_seeker] {
-        return self ? self->m_simulated_position : seeker->GetTransform().Position();
+        return self ? self->Position() : seeker->GetTransform().Position();
     };
 }
 
@@ -84,7 +84,7 @@ void AILerpCustom::Init() {
 }
 
 void AILerpCustom::SwitchedOff() {
-    m_is_interrupted |= PathPending() || (HasPath() && !reachedEndOfPath);
+    m_search_when_shown |= PathPending() || (HasPath() && !reachedEndOfPath);
     if (m_seeker) m_seeker->CancelCurrentPathRequest();
     m_can_search_again = true;
     m_path = nullptr;
@@ -98,6 +98,9 @@ bool AILerpCustom::ShouldRecalculatePath() const {
 
 void AILerpCustom::SearchPath() {
     if (!HasDestination()) return;
+    // A hidden field has no graph to search.
+    m_search_when_shown = !Owner().IsActive();
+    if (m_search_when_shown) return;
     if (onSearchPath) onSearchPath();
     SetPath(std::make_shared<engine::Path>(GetFeetPosition(), destination));
 }
@@ -166,7 +169,7 @@ void AILerpCustom::ConfigureNewPath() {
 }
 
 void AILerpCustom::Update() {
-    if (std::exchange(m_is_interrupted, false) || ShouldRecalculatePath()) SearchPath();
+    if (std::exchange(m_search_when_shown, false) || ShouldRecalculatePath()) SearchPath();
     if (!m_can_move || !m_path) return;
     Vector3 position;
     Quaternion rotation;

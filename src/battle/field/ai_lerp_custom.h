@@ -111,7 +111,7 @@ class AILerpCustom : public engine::Component {
     bool m_can_move = true;
     bool m_can_search_again = true;
     bool m_start_has_run = false;
-    bool m_is_interrupted = false;  // was hidden on its way: finds the way again when it is shown
+    bool m_search_when_shown = false;  // it was hidden on its way, or sent while hidden
     double m_last_repath = -9999;
     Vector3 m_previous_movement_origin;
     Vector3 m_previous_movement_direction;

@@ -394,7 +394,12 @@ void AICharacterTroop::PreRetreat() {
 }
 
 void AICharacterTroop::Retreat() {
-    if (RetreatSuccess) Owner().SetActive(false);
+    if (!RetreatSuccess) return;
+    // Nobody would move its arrow on.
+    CancelCalls("Shoot");
+    m_flying.clear();
+    if (m_attack_effect.effect) m_attack_effect.effect->Owner().SetActive(false);
+    Owner().SetActive(false);
 }
 
 void AICharacterTroop::BeforePatrolDelay() {

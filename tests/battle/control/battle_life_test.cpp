@@ -250,6 +250,26 @@ TEST_F(BattleLifeTest, AFightThatIsHiddenNowAndThenIsFoughtOut) {
     }
 }
 
+TEST_F(BattleLifeTest, ACommanderStartsWhereHeWasMovedAndRetreatsFromAHiddenField) {
+    SendCommanders({{1, 1000}, {1, 1000}});
+    Enter();
+    PlaceCommander(1, 1);
+    Frames(2);
+    engine::Transform& commander = Own()->GetTransform();
+    commander.SetPosition({20, 0, 20});
+    Send("action_battle_begin");
+    ASSERT_TRUE(FramesUntil([&] { return commander.Position().x != 20; }, 100, 0.05));
+    EXPECT_LT(commander.Position().x, 21);
+
+    Frames(3, 0.05);
+    m_scene->SetActive(false);
+    Now().SetBattleState(EnumBattleState::Retreat);
+    Frames(10, 0.05);
+    EXPECT_EQ(Told(kLost), 1u);
+    m_scene->SetActive(true);
+    EXPECT_TRUE(FramesUntil([&] { return !commander.Owner().IsActive(); }, 1000, 0.05));
+}
+
 // The scripts load the scene a second time, after they have said what comes to it.
 TEST_F(BattleLifeTest, WhatNoFightHasUsedIsThereInTheNextBattle) {
     SendCommanders({{10, 1000}, {10, 1000}});
