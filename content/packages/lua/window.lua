@@ -23,7 +23,9 @@ function Window:Open()
     self.place = ZRUI.FindTrans(SceneObject.Find('UI_root').transform, self.name .. '_uiwindow')
     for button in pairs(self.place and self.buttons or {}) do
         button = button .. '_btn'
-        if not ZRUI.FindTrans(self.place, button) then ZRUI.SetLayer(0, self.place, button) end  -- tells the writer
+        if not ZRUI.FindTrans(self.place, button) then
+            LogScriptWarning(('the window %s has no button "%s"'):format(self.name, button))
+        end
     end
     self.buttons = nil  -- looked at once
 end

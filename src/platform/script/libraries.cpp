@@ -23,6 +23,7 @@ A script that runs for ten seconds without returning to the client is ended with
     require(name: text)                                 a script beside yours, or one of the game's own
     print(...)                                          one line on standard output
     LogScriptError(message: text)                       as an error that nobody has caught
+    LogScriptWarning(message: text)                     said once, with file and line; the game goes on
     pb.load(schema: text, [name: text]) -> boolean      message types from the text of a .proto file, or compiled
     pb.encode(type: text, message: table) -> text
     pb.decode(type: text, bytes: text) -> table

@@ -504,6 +504,13 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
         if (ScriptState::CoroutineFailed) ScriptState::CoroutineFailed(text ? text : "");
         return 0;
     });
+    lua_register(L, "LogScriptWarning", [](lua_State* state) {
+        const char* text = luaL_checkstring(state, 1);
+        const CalledFrom from(state);
+        Log::Warning(text);
+        ScriptState::Warn(text);
+        return 0;
+    });
     lua_register(L, "load", LoadText);
     lua_register(L, "loadstring", LoadText);
     lua_register(L, "dofile", DoFile);
