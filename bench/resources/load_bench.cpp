@@ -1,5 +1,6 @@
 // What a load costs whose object is in its pool, beside one look-up in a hash table of the same paths.
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <string>

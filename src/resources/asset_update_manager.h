@@ -76,7 +76,7 @@ class AssetUpdateManager {
     static void HandleDownloadList();
     static void ProcessAssetsFileInfoUpdate();
     static void ProcessAssetsWaitReDownload();
-    // Has what was installed since the last time written down. False when the last writing failed.
+    // Has the save thread write the manifests.
     static void SaveInBackground();
     // Writes the manifests before it returns. False when that failed.
     static bool SaveLocalAssetsInfo();

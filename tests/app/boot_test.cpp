@@ -348,7 +348,7 @@ TEST_F(BootTest, OnceScriptsRunThatBoxOnlyClosesAndGoesWithTheLoadingScreen) {
     m_content.Http().AddFault({.path = "a.txt", .status = 404});
     m_main =
         "function Main() end function MainInit() starts = (starts or 0) + 1\n"
-        "AssetUpdateManager.CheckBaseFile({'ui'}) ZRUtil.UpdateLoadingProgress(0.5, 1) end";
+        "AssetUpdateManager.CheckBaseFile({ui = {'a.txt'}}) ZRUtil.UpdateLoadingProgress(0.5, 1) end";
     Start();
     ASSERT_TRUE(Until([] { return Window("Error") != nullptr; }, 60));
     Frames(20, 0.02);
