@@ -30,15 +30,15 @@ class Material : public Asset {
     Ref<Shader> shader;
     int renderQueue = 2000;
     Table values;
-    // Made for those who draw with it: it is gone when none does any more, and no script holds it.
+    // A renderer's own instance: destroyed when no renderer uses it and no script holds it.
     bool endsWithUsers = false;
     static inline bool (*IsHeldByScripts)(const Object& object) = nullptr;  // set where there are scripts
 
     static Material* Create(Shader* shader);
     Material* Copy() const;
-    // What a copy of one who draws with this draws with: what was made for its users is not shared.
+    // The material for a copy of a renderer: a new instance if endsWithUsers, else this one.
     Material* ForCopy();
-    // To be called by whoever lets go of it.
+    // Called after a user has released it.
     void EndIfUnused();
 
     bool HasProperty(std::string_view property) const;

@@ -31,7 +31,7 @@ void ParticleShape::Scale(float factor) {
 void ParticleSystem::Play() {
     if (!Owner().IsActive()) return;
     m_standing = false;
-    // One that has sent out all it had begins again, though the last may still fly.
+    // A system that has finished emitting restarts, even while its last particles are alive.
     if (m_playing && !m_stopped && (loop || m_time < duration)) return;
     m_playing = true;
     m_stopped = false;

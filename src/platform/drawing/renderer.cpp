@@ -80,7 +80,7 @@ std::vector<Ref<Material>> Renderer::SharedMaterials() const {
 
 void Renderer::SetMaterials(const std::vector<Ref<Material>>& materials) {
     std::vector<Slot> slots;
-    const bool is_copied = Owner().IsTemplate();  // it becomes a copy of another renderer
+    const bool is_copied = Owner().IsTemplate();  // true while an object is being instantiated
     for (const Ref<Material>& material : materials)
         slots.push_back({is_copied && material ? material->ForCopy() : material.Get(),
                          is_copied && material && material->endsWithUsers});

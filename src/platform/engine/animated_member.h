@@ -15,9 +15,9 @@ class AnimatedMember {
     AnimatedMember(Object* target, std::string_view member);  // a name that the class lacks moves nothing
 
     void Set(float value) const { SetOn(m_target.Get(), value); }
-    void SetOn(Object* target, float value) const;  // of the same class
+    void SetOn(Object* target, float value) const;  // on another object of the same class
     float Get() const;
-    float AtRest() const;  // whatever effects show at this moment
+    float AtRest() const;  // the value without running effects; see motion.h
     Object* Target() const { return m_target.Get(); }
     bool IsSame(const AnimatedMember& other) const {
         return m_target == other.m_target && m_member == other.m_member && m_part == other.m_part;

@@ -27,14 +27,14 @@ struct Animator::Posed : Motion::Record {
     AnimatedMember member;
     float rest = 0, shown = 0;
 
-    // Unless somebody has given it another value since.
+    // Restores the value from before the clips, unless somebody else has set the member since.
     void PutAtRest(const Object&, Object& onto) const override {
         if (member.Get() == shown) member.SetOn(&onto, rest);
     }
 };
 
 void Animator::SetController(AnimatorController* controller) {
-    // The new movements may leave alone what the old ones have bent.
+    // The new controller may not animate what the old one has posed.
     PutAtRest();
     m_controller = controller;
     m_parameters.clear();
@@ -188,7 +188,7 @@ void Animator::Pose(const AnimationClip& clip) {
             Remember(m_members.back());
         }
     }
-    // What others have set meanwhile is the value at rest.
+    // A value that somebody else has set since the last pose becomes the value at rest.
     for (const auto& posed : m_posed_members)
         if (posed->member.Get() != posed->shown) posed->rest = posed->member.AtRest();
     const float part = clip.loop ? m_time - std::floor(m_time) : m_time;

@@ -61,8 +61,8 @@ class Animator : public Component {
     float m_time = 0;
     int m_plays = 0;  // how often a state was begun
     bool m_listed = false;
-    bool m_is_interrupted = false;  // a state, in the middle of its clip
-    Ref<AnimationClip> m_posed;     // whose tracks the members are
+    bool m_is_interrupted = false;  // m_posed was left before its end
+    Ref<AnimationClip> m_posed;     // the clip that m_members belong to
     // A member that clips have moved, and what it was before.
     struct Posed;
     void Remember(const AnimatedMember& member);

@@ -15,7 +15,7 @@
 
 namespace engine {
 
-// Finds files by how paths mean them: letter case doesn't count, and the extension may be left out.
+// Finds files by asset path: letter case doesn't count, and the extension may be left out.
 class FileNames {
   public:
     void Add(const std::string& file) { Add(file, file); }
@@ -40,7 +40,7 @@ class AssetFiles : public std::enable_shared_from_this<AssetFiles> {
     std::vector<Object*> LoadAll(std::string_view folder, const ClassInfo& kind);
     std::optional<std::string> TemplateText(std::string_view path);
 
-    // What was loaded from here and lives.
+    // The loaded objects that still exist.
     std::vector<Object*> Loaded() const;
     // Ends all that was loaded from here. Nothing more comes, also from loads that are under way.
     void Close();

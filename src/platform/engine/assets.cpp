@@ -18,12 +18,11 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// What lies in a folder. It is listed again only when it has changed, so that files may come while the client
-// runs.
+// A cached listing of a folder, read again when the folder has changed.
 class Listing {
   public:
     explicit Listing(const fs::path& folder) : m_changed(TimeOf(folder)) {
-        // A change soon after the last one may bear the same time.
+        // File times are coarse, so a listing of a folder that has only just changed isn't cached.
         m_is_lasting = m_changed < fs::file_time_type::clock::now() - std::chrono::seconds(2);
         std::error_code ignored;
         for (const fs::directory_entry& entry : fs::directory_iterator(folder, ignored))

@@ -29,7 +29,7 @@ class Bundle : public Object {
     Object* Load(std::string_view asset, const ClassInfo& kind);
     AssetRequest LoadInBackground(std::string_view asset, const ClassInfo& kind = ClassOf<Object>());
 
-    std::vector<Object*> Loaded() const;  // and still there
+    std::vector<Object*> Loaded() const;  // those that still exist
     // Closes the bundle, which ends this object. What was loaded from it stays, or ends too.
     void Unload(bool with_objects);
 

@@ -100,7 +100,7 @@ class ClassInfo {
     bool ForScripts() const { return m_for_scripts; }
     // Of an enumeration: scripts have its values as values of this class, not as numbers.
     bool HasNamedValues() const { return m_has_named_values; }
-    // Of a class whose equal instances are the same value; else each instance equals only itself.
+    // For classes that compare by value. Without it an instance equals only itself.
     using Equality = bool (*)(const void* a, const void* b);
     Equality GetEquality() const { return m_equality; }
     bool HoldsScripts() const { return !m_scripts_members.empty() || (m_base && m_base->HoldsScripts()); }

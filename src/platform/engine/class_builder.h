@@ -144,7 +144,7 @@ void Apply(const Method& method, void* self, const Value* arguments, size_t coun
     (std::get<I>(converted).Collect(results), ...);
 }
 
-// What a static variable holds: a value, or something that reads and is written like one and names its kind.
+// The value type of a static variable: its own, or `Held` for a wrapper such as SessionVariable.
 template <class M>
 struct HeldBy {
     using Type = M;

@@ -11,7 +11,7 @@ class ContentFault {
     static inline void (*Told)(const char* text) = nullptr;
 
     static void Report(const std::string& text);
-    // So far, repeated ones too: whoever misses something can see whether a fault explains it.
+    // Faults so far, repeated ones too. Compare before and after a load to see whether it reported one.
     static int Count();
 };
 

@@ -64,9 +64,9 @@ class Function<Result(Parameters...)> {
         return script.use_count() == 2 ? script.get() : nullptr;
     }
     const void* Identity() const { return m_target.get(); }
-    // Its object has gone, or the scripts that it came from: nobody will hear it any more.
+    // Whether calls do nothing any more: its object is destroyed, or its script state closed.
     bool IsOver() const { return m_target && m_target->IsOver(); }
-    // The same for functions that are equal.
+    // Equal functions have equal hashes.
     size_t Hash() const { return m_target ? m_target->Hash() : 0; }
 
   private:
@@ -200,7 +200,7 @@ struct Convert<Function<Signature>> {
     }
 };
 
-// Several listeners of one happening.
+// A list of callbacks that are called together.
 template <class... Parameters>
 class Event {
   public:
@@ -249,7 +249,7 @@ class Event {
         size_t operator()(const Listener& listener) const { return listener.Hash(); }
     };
 
-    // Lets go of those who can't hear any more.
+    // Removes the listener if its owner is gone.
     bool IsThere(const Listener& listener) const {
         if (!listener.IsOver()) return true;
         m_listeners.RemoveFirst(listener);

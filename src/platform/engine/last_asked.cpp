@@ -14,8 +14,7 @@ LastAsked::Ticket LastAsked::Ask() {
 }
 
 LastAsked::Ticket LastAsked::For(const Object* object, const std::string& purpose) {
-    // A place is remembered while somebody holds a ticket for it; without one there is nothing to compare
-    // with.
+    // An entry is needed only while a ticket for it exists.
     using Place = std::tuple<uint32_t, uint32_t, std::string>;
     static auto* places = new std::map<Place, std::weak_ptr<uint64_t>>;
     static size_t sweep_at = 64;

@@ -7,12 +7,12 @@
 
 namespace engine {
 
-// What is fetched for a place arrives late, and by then something else may have been asked for. Whoever
-// fetches takes a ticket first, and uses what has come only while the ticket holds:
+// Lets the latest request win when asynchronous results arrive out of order. Take a ticket before the
+// request, and use the result only while the ticket holds:
 //
 //     Load(name, [this, ticket = m_asked.Ask()](Texture* texture) { if (ticket) Show(texture); });
 //
-//     auto ticket = LastAsked::For(renderer, "_MainTex");  // a place of another class
+//     auto ticket = LastAsked::For(renderer, "_MainTex");  // where the class has no such member
 class LastAsked {
   public:
     class Ticket {
@@ -30,14 +30,14 @@ class LastAsked {
     LastAsked& operator=(const LastAsked&) { return *this; }
     ~LastAsked() { Forget(); }
 
-    // From now on only what this ticket brings is wanted here.
+    // A new ticket, which invalidates the earlier ones.
     Ticket Ask();
-    // Nothing that is on its way is wanted any more.
+    // Invalidates all tickets.
     void Forget() {
         if (m_last) ++*m_last;
     }
 
-    // The same for a purpose of somebody else's object. To ask is also how one clears such a place.
+    // Ask, keyed by an object and a purpose. Call it and drop the ticket to cancel what is pending there.
     static Ticket For(const Object* object, const std::string& purpose);
 
   private:

@@ -10,9 +10,8 @@
 
 namespace engine {
 
-// Those who listen to one thing, in the order in which they came. Listeners may come and go while they are
-// called: one that has gone hears nothing more, one that has just come hears the next message. The size of
-// the crowd doesn't matter to those who come and go.
+// A list of listeners, called in the order of adding. It may change during a call: a removed listener isn't
+// called any more, an added one first hears the next message. Adding and removing take constant time.
 //
 // Hash gives equal listeners equal numbers.
 template <class Item, class Hash>
@@ -42,7 +41,7 @@ class Listeners {
         if (!crowd.places.empty()) crowd.Note(crowd.items.back());
     }
 
-    // Of equal ones the latest or the first.
+    // Removes the last or the first of several equal listeners.
     bool RemoveLatest(const Item& item) { return Remove(item, true); }
     bool RemoveFirst(const Item& item) { return Remove(item, false); }
 
@@ -53,7 +52,7 @@ class Listeners {
             entry.is_gone = true;
     }
 
-    // Without calling anybody.
+    // Visits the listeners without calling them.
     template <class Visit>
     void Look(Visit visit) const {
         if (!m_crowd) return;
@@ -65,7 +64,7 @@ class Listeners {
     template <class Call>
     void ForEach(Call call) const {
         if (!m_crowd) return;
-        const std::shared_ptr<Crowd> crowd = m_crowd;  // its owner may go meanwhile
+        const std::shared_ptr<Crowd> crowd = m_crowd;  // the list may be destroyed by a listener
         struct Turn {
             explicit Turn(Crowd& crowd) : crowd(crowd) { ++crowd.turns; }
             ~Turn() {
@@ -88,7 +87,7 @@ class Listeners {
   private:
     struct Entry {
         Item item;
-        uint64_t number;  // ever greater, so that a listener is found by it whoever has gone before
+        uint64_t number;  // rising, so that entries can be found after others were removed
         bool is_gone;
     };
     static bool IsHere(const Entry& entry) { return !entry.is_gone; }
@@ -106,7 +105,7 @@ class Listeners {
                 items.begin(), items.end(), number,
                 [](const Entry& entry, uint64_t wanted) { return entry.number < wanted; });
         }
-        // Those who have gone leave their places once nobody is being called and they are half of all.
+        // Erases removed entries once they are half of the list and no call is running.
         void Tidy() {
             if (turns || gone * 2 < items.size() || !gone) return;
             std::erase_if(items, [](const Entry& entry) { return entry.is_gone; });
@@ -153,7 +152,8 @@ class Listeners {
             if (numbers.empty()) crowd->places.erase(known);
         }
         if (!found) return false;
-        const Item ended = std::exchange(found->item, Item());  // what it holds ends when all is in order
+        // Destroyed last: its destructor may use this list.
+        const Item ended = std::exchange(found->item, Item());
         found->is_gone = true;
         ++crowd->gone;
         crowd->Tidy();

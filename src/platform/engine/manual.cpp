@@ -86,7 +86,7 @@ char KindOf(std::string_view type) {
                                            : '?';
 }
 
-// Events add and remove listeners by calls that no source declares.
+// The add_ and remove_ calls of events are generated, so the sources have no argument names for them.
 bool IsOfEvent(const Method& method) {
     for (const std::string_view work : {"add_", "remove_"})
         if (method.name.starts_with(work))
@@ -94,8 +94,7 @@ bool IsOfEvent(const Method& method) {
     return false;
 }
 
-// None when the sources didn't tell. Of overloads alike, each has the names whose kinds are nearest to its
-// own.
+// None when the sources didn't yield any. Among overloads, takes the names whose types match best.
 const std::vector<std::string>* ArgumentNamesOf(const Method& method) {
     static const std::vector<std::string> listener{"listener"};
     if (IsOfEvent(method)) return &listener;

@@ -11,7 +11,7 @@ struct Method;
 // build reads them from the sources.
 void SetArgumentNames(const char* lines);
 
-// What the numbers mean that a member holds or a call gives: a line below "Class.Member".
+// Adds a line of explanation below "Class.Member" in the reference.
 void SetMeaning(std::string_view member, std::string text);
 
 // What a call takes: "(name: text, target: Transform, [size: number = 1])". Values that only come out are

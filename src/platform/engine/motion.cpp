@@ -18,7 +18,7 @@ const Member<Transform, Quaternion> kLocalRotation{
     "localRotation", [](Transform& place) { return place.LocalRotation(); },
     [](Transform& place, Quaternion value) { place.SetLocalRotation(value); }};
 
-// Where nothing moves, and for most objects that is always so, asking costs one look.
+// The records of all animated members, by object. Most objects have none, which one look-up tells.
 struct Motion::Registry {
     std::unordered_map<Handle, std::vector<std::shared_ptr<Record>>> records;
     size_t sweep_at = 256;
@@ -46,7 +46,7 @@ uint64_t Motion::TakeOver(const Object* object, std::string_view name) {
     const uint64_t number = NextNumber();
     if (const auto record = object ? Find(object->GetHandle(), name) : nullptr) {
         record->leader = record->goal_of = 0;
-        record->settled = number;  // also those that haven't begun yet
+        record->settled = number;  // also stops delayed effects that haven't begun yet
     }
     return number;
 }
@@ -84,7 +84,8 @@ uint64_t Motion::NextNumber() {
     return ++Registry::Get().last_number;
 }
 
-// What is set may tell others, who begin and end effects meanwhile: so the records are held.
+// Setters may run callbacks that start and end effects, so these functions work on copies of the record
+// lists.
 
 void Motion::PutAtRest(const Object& original, Object& copy) {
     const auto* records = Registry::Get().Of(original.GetHandle());

@@ -14,7 +14,7 @@ namespace engine {
 class SceneObject;
 class Transform;
 
-// A member that effects change over time. All that lead to the same member give it the same name.
+// An animatable member of a class. Effects find each other by the name, so all use the same one for a member.
 template <class C, class T>
 struct Member {
     const char* name;
@@ -22,35 +22,42 @@ struct Member {
     void (*set)(C&, T);
 };
 
-// What is animated has a value at rest, which belongs to the object and not to the effect: the goal of the
-// newest effect that leads there, or what lies below those that are laid over it (a tremble, a fade that ends
-// where it began). An effect registers what it changes; a newer one on the same member takes over from it.
+// Keeps effects (tweens, tweeners, animators) that write the same member from fighting over it.
 //
-//     AtRest(panel, kPanelAlpha)   // whatever is seen at this moment
-//     Motion::Settle(*row)         // before it is used again: all below is at rest, and no effect moves it
-//     on
+// Each animated member has a value at rest: the one it will have when all running effects are over. There are
+// two kinds of effect:
+// - A leading effect, such as a move, takes the member to a goal, and that goal is the value at rest. The
+//   newest one owns the member; older ones keep running for their callbacks, but no longer write.
+// - An overlay ("cover"), such as a shake, shows a value computed from the one below it, which stays the
+// value
+//   at rest. Only the newest overlay is shown.
 //
-// Copies of objects are made at rest.
+// Effects are numbered in the order of their creation, so a higher number is a newer effect, and 0 is none.
+// Copies of objects get the values at rest.
+//
+//     AtRest(panel, kPanelAlpha)   // the final alpha, also in the middle of a fade
+//     Motion::Settle(*row)         // before a row is reused: stop its effects and jump to the values at rest
 class Motion {
   public:
-    // Ends what moves the members of an object and of all below it, and shows them at rest. Callbacks of
+    // Stops all effects on an object and below it from writing, and sets the values at rest. Callbacks of
     // tweens still come.
     static void Settle(SceneObject& tree);
     static void Settle(const Object& object, std::string_view name);  // one member
     static void PutAtRest(const Object& original, Object& copy);
 
-    // What is known of one member. It outlives the effects where they have left something else than the rest.
+    // The effects on one member. It is dropped with the last of them, unless an overlay has left its value
+    // behind.
     struct Record {
         virtual ~Record() = default;
         virtual void PutAtRest(const Object& original, Object& onto) const = 0;
 
         std::string_view name;
         Handle object;
-        int holds = 0;
-        uint64_t goal_of = 0;  // the effect that the goal is from, while it is on its way
-        uint64_t leader = 0;   // the one that changes the member itself
-        uint64_t cover = 0;    // the one that is laid over it
-        uint64_t settled = 0;  // those up to this number change nothing any more
+        int holds = 0;         // how many MotionOf refer to this record
+        uint64_t goal_of = 0;  // the effect whose goal is the value at rest; it may still be waiting to begin
+        uint64_t leader = 0;   // the leading effect that may write the member now
+        uint64_t cover = 0;    // the overlay that is shown
+        uint64_t settled = 0;  // effects with a number up to this one may no longer write
     };
     template <class T>
     struct ValueRecord : Record {
@@ -60,12 +67,12 @@ class Motion {
             if (!goal_of && !cover) return;
             if (const T rest = Rest(get(original)); rest != get(onto)) set(onto, rest);
         }
-        // What an effect has led to lies below the cover, also where it looks like that.
+        // A leading effect has written this value: it is the new one below the overlay.
         void Led(T seen) {
             if (is_covered) below = shown = seen;
         }
 
-        T goal{}, below{}, shown{};
+        T goal{}, below{}, shown{};  // the goal, the value below the overlay, and what the overlay wrote last
         bool is_covered = false;
         std::function<T(const Object&)> get;
         std::function<void(Object&, T)> set;
@@ -75,11 +82,12 @@ class Motion {
     static void Add(std::shared_ptr<Record> record);
     static void Drop(const Record& record);
     static uint64_t NextNumber();
-    // For what changes a member by itself: older effects lead it nowhere any more. Returns its own number.
+    // For effects that write the member without a MotionOf: stops all older ones. Returns the new effect's
+    // number.
     static uint64_t TakeOver(const Object* object, std::string_view name);
     static bool IsTakenFrom(uint64_t number, const Object* object, std::string_view name);
-    // For who gives a member its value at once: what is on its way there leads it nowhere any more. Effects
-    // that begin in this frame start from that value, and endless ones go on.
+    // For direct writes: stops the leading effect. Effects that haven't begun yet start from the written
+    // value, and endless ones go on.
     static void Interrupt(const Object* object, std::string_view name);
 
     template <class T>
@@ -93,18 +101,19 @@ class Motion {
     static void Settle(Record& record);
 };
 
+// One effect's hold on one member.
 template <class C, class T>
 class MotionOf : public Motion {
     using Known = ValueRecord<T>;
 
   public:
-    // An effect that leads the member to another value, which is from now on the one at rest.
+    // A leading effect. Its goal is the value at rest from now on.
     MotionOf(C* object, const Member<C, T>& member, T goal) : MotionOf(object, member) {
         if (!m_known) return;
         m_known->goal = goal;
         m_known->goal_of = m_number;
     }
-    // One that is laid over the member.
+    // An overlay, or a leading effect whose goal isn't known.
     MotionOf(C* object, const Member<C, T>& member) : m_object(object), m_member(member) {
         if (!object) return;
         m_known = std::dynamic_pointer_cast<Known>(Find(object->GetHandle(), member.name));
@@ -148,17 +157,17 @@ class MotionOf : public Motion {
 
     // ---- Leading
 
-    // Takes over from the older ones.
+    // Makes this effect the member's owner.
     void Lead() {
         if (m_known && m_number > m_known->settled) m_known->leader = m_number;
     }
-    // It ends nowhere: the present value is the one at rest.
+    // For endless effects, which have no goal: the current value is the one at rest.
     void StayAtRest() {
         if (!m_known || !m_object) return;
         m_endless_rest = m_member.get(*m_object);
         if (m_known->goal_of == m_number) m_known->goal = *m_endless_rest;
     }
-    // Whether it may still change the member. One that never ends goes on when the newer ones have ended.
+    // Whether it may write the member. An endless effect owns it again once the newer ones have ended.
     bool IsLeading() {
         if (!m_known || !m_object) return false;
         if (m_endless_rest && m_known->leader == 0 && m_number > m_known->settled) {
@@ -167,27 +176,27 @@ class MotionOf : public Motion {
         }
         return m_known->leader == m_number;
     }
-    // After each change that it has made.
+    // To be called after each write.
     void Led() {
         if (m_known && m_known->is_covered && m_object) m_known->Led(m_member.get(*m_object));
     }
 
-    // ---- Laid over
+    // ---- Overlays
 
     void Cover() {
         if (!m_known || !m_object || m_number <= m_known->settled) return;
         Below();
         m_known->cover = m_number;
     }
-    // Shows what `shown` makes of the value below, unless a newer effect has taken over. Whatever others have
-    // given the member meanwhile is the value below.
+    // Writes shown(value below), unless a newer overlay has taken over. If somebody else has written the
+    // member since the last call, that is the new value below.
     template <class Shown>
     void Show(const Shown& shown) {
         if (!m_known || !m_object || m_known->cover != m_number) return;
         m_member.set(*m_object, shown(Below()));
         if (m_known && m_object) m_known->shown = m_member.get(*m_object);
     }
-    // Takes it off where the value below wants that.
+    // Restores the value below, if wanted(value below) is true.
     template <class Wanted>
     void Uncover(const Wanted& wanted) {
         if (!m_known || !m_object || m_known->cover != m_number || !wanted(Below())) return;
@@ -195,7 +204,7 @@ class MotionOf : public Motion {
         m_known->is_covered = false;
     }
 
-    // Lets go of the member, which stays as it is.
+    // Releases the member without changing it.
     void End() {
         const std::shared_ptr<Known> known = std::exchange(m_known, nullptr);
         if (!known) return;
@@ -228,7 +237,7 @@ T AtRest(C& object, const Member<C, T>& member) {
     return MotionOf<C, T>::AtRest(object, member);
 }
 
-// Where it is at this moment on its way, but for what is laid over it: without its trembles.
+// The current value without overlays, such as a position without its shake.
 template <class C, class T>
 T Uncovered(C& object, const Member<C, T>& member) {
     return MotionOf<C, T>::Uncovered(object, member);

@@ -64,7 +64,7 @@ class Reader {
         std::string place;
     };
 
-    // File and object, as the writer knows them.
+    // File and object path, for error messages.
     std::string PlaceOf(const SceneObject& object) const {
         std::string path = object.name;
         for (const Transform* at = object.GetTransform().Parent(); at; at = at->Parent())
@@ -215,7 +215,7 @@ class Reader {
     }
 
     const AssetLinks& m_links;
-    std::string m_file;  // that is read now, which may be a nested one
+    std::string m_file;  // being read now; it may be a nested template
     std::vector<Fields> m_fields;
     SceneObject* m_top = nullptr;
 };

@@ -32,7 +32,7 @@ class ScriptValue {
     virtual bool IsFunction() const = 0;
     virtual bool IsTable() const = 0;
     virtual bool Same(const ScriptValue& other) const = 0;
-    virtual size_t Hash() const { return 0; }  // the same for those that are the same
+    virtual size_t Hash() const { return 0; }  // equal for values that are Same
     // What tells one function of the client from another; none for everything that scripts have made.
     virtual const void* ClientIdentity() const { return nullptr; }
     // Raises ScriptError when the function fails.

@@ -14,7 +14,7 @@ namespace engine::TinyJSON {
 
 namespace {
 
-constexpr int kReplacement = 0xFFFD;  // for a character that is none
+constexpr int kReplacement = 0xFFFD;  // the Unicode replacement character
 constexpr size_t kPadding = 16;       // what the scan may read beyond the end
 
 bool IsBlank(char c) {
@@ -294,7 +294,7 @@ bool Parser::DecodeString(char* begin) {
                 m_cursor += 4;
                 if (code >= 0xD800 && code < 0xE000) code = ReadLowHalf(code);
                 if (code < 0 && IsExact()) return Fail("half a surrogate pair");
-                if (code < 0) code = kReplacement;  // a lone half would spoil the text for others
+                if (code < 0) code = kReplacement;  // a lone surrogate isn't valid UTF-8
                 end = WriteUtf8(end, code);
                 break;
             }

@@ -20,8 +20,8 @@ namespace engine::TinyJSON {
 class Parser {
   public:
     static constexpr size_t kDeepest = 500;
-    // A tree takes up to thirty times the room of its text. All tables of a player fit in here, and what the
-    // client and people write is far shorter still.
+    // Limit on the input: a tree takes up to thirty times the size of its text. All tables of a player fit
+    // well within it.
     static constexpr size_t kLongest = 64 << 20;
     static constexpr size_t kLongestExact = 16 << 20;
 

@@ -37,8 +37,8 @@ class ArgumentList {
     size_t m_count;
 };
 
-// What each call of a script goes through is inlined into one function: entering several would cost as much
-// as the rest of the call.
+// The helpers on the path of every script call are forced inline: as separate calls they would double its
+// cost.
 
 // The pointer that the class description takes, or none when the value at the index isn't one of these.
 [[gnu::always_inline]] inline void* SelfAt(lua_State* L, int index, const ClassInfo& type,
@@ -250,7 +250,7 @@ int BoxText(lua_State* L) {
     return 1;
 }
 
-// Equal values are equal. Of what has an identity there is one box, which Lua compares by itself.
+// __eq, by value. Objects have one userdata each, which Lua compares by address.
 int AreBoxesEqual(lua_State* L) {
     const Box* a = ToBox(L, 1);
     const Box* b = ToBox(L, 2);

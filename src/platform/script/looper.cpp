@@ -88,7 +88,7 @@ return function()
         if not stopped[entry[1]] then
             local ok, due = pcall(entry[2])
             if not ok then log(tostring(due))
-            elseif stopped[entry[1]] then  -- by its own condition
+            elseif stopped[entry[1]] then  -- its own condition has stopped it
             elseif due then resume(entry[1])
             else waiting[#waiting + 1] = entry end
         end
@@ -100,7 +100,7 @@ end
 
 void ScriptLooper::Prepare(ScriptState& state) {
     state.SetGlobal("Looper", this);
-    onUpdate.Add([] {});  // a script that puts its own around what is there finds something
+    onUpdate.Add([] {});  // never nil, so that a script can wrap the current handler
     m_coroutines.Set(Convert<Event<>::Listener>::From(state.RunText(kWaits, "waits").front()));
 }
 

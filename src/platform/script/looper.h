@@ -33,7 +33,7 @@ class ScriptLooper : public Component {
     void Destroyed() override;
 
   private:
-    Event<> m_coroutines;  // of their own, since scripts may set onUpdate to something else
+    Event<> m_coroutines;  // separate from onUpdate, which scripts may replace
 };
 
 void DescribeScriptRuntime();

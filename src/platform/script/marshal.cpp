@@ -166,7 +166,7 @@ void ScriptCore::Forget(int reference) {
 }
 
 std::optional<double> NumberOfKey(const std::string& key) {
-    // "007" is no number, and neither is one that a script's numbers can't hold.
+    // Only keys that read back exactly: "007" stays a text, and so does a number beyond a double's precision.
     const auto number = ReadNumber<double>(key);
     return number && !std::isnan(*number) && NumberText(*number) == key ? number : std::nullopt;
 }

@@ -66,7 +66,7 @@ class CalledFrom {
 std::string PlaceIn(lua_State* L);
 std::string PlaceIn(lua_State* L, const ScriptLoader& loader);  // leaves the Lua stack untouched
 
-// Whether what is to be told once hasn't been told yet.
+// True the first time it is called with this text; for warnings that are given once.
 bool IsNews(std::string_view text);
 
 // The client's stay in a state: it leaves the stack as it was, and the state open until the last one has
@@ -96,7 +96,7 @@ struct Origin {
 
 // Every value of the client that a script holds.
 struct Box {
-    static const uint64_t kSecret;  // another one in each process
+    static const uint64_t kSecret;  // random for each process
     uint64_t seal = kSecret ^ reinterpret_cast<uintptr_t>(this);
     Value value;
     std::shared_ptr<const Origin> origin;  // of a record
@@ -104,20 +104,19 @@ struct Box {
     bool holds_for_client = false;         // see HeldValue
 };
 
-// Takes only the full userdata that the client has made, never a bare pointer. Each call of a script asks
-// this, so there is no look-up: the seal holds at one address alone, and stands for the metatable that the
-// box was given.
+// Accepts only full userdata that the client has made. This is on the path of every script call, so instead
+// of looking up the metatable it checks the seal, which is valid at the box's own address only.
 inline Box* ToBox(lua_State* L, int index) {
     if (lua_type(L, index) != LUA_TUSERDATA) return nullptr;
     auto* box = static_cast<Box*>(lua_touserdata(L, index));
     return box->seal == (Box::kSecret ^ reinterpret_cast<uintptr_t>(box)) ? box : nullptr;
 }
 
-// What a key of a table with number keys stands for; none for a text that lies among them.
+// The number that a key of a table with number keys stands for; none for a real text key.
 std::optional<double> NumberOfKey(const std::string& key);
 
 void PushValue(lua_State* L, const Value& value);
-// Under which an object's userdata is found among those that scripts hold.
+// The key of an object's userdata in ScriptCore::objects.
 inline void PushObjectKey(lua_State* L, Handle handle) {
     lua_pushnumber(L, static_cast<double>(handle.generation) * 4294967296.0 + handle.slot);
 }

@@ -80,8 +80,8 @@ void NoteOrigin(lua_State* L, const Property& member, const Value& value) {
     }
 }
 
-// The members that a change of a record reaches: its own, that of the record around it, and so on, as far as
-// each still holds what was read from it.
+// Writes a changed record back to the member it was read from, then that member's own record, and so on
+// outwards. It stops at a member that has changed since it was read.
 class Places {
   public:
     // To be made before the change.

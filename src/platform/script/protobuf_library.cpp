@@ -31,7 +31,7 @@ constexpr size_t kMostSchemas = 64 << 20;  // as measured below, all together
 constexpr size_t kMostTypes = 20'000;      // types that lead to each other are followed by recursion
 constexpr size_t kMostMemory = 128 << 20;  // of one message
 
-// Schemas are read by functions that call themselves for each brace. Braces in comments and texts are none.
+// The parser recurses for each brace. Braces in comments and strings don't count.
 bool IsTooDeep(const std::string& schema) {
     struct : pb::io::ErrorCollector {
         void AddError(int, int, const std::string&) override {}
@@ -52,8 +52,8 @@ bool IsTooDeep(const std::string& schema) {
     return false;
 }
 
-// About what a schema costs in time and memory: each name is kept with all that it lies in, looked up from
-// the inside out, and ranges are compared with each other.
+// Estimates what a schema costs in time and memory: each name is stored with its full scope and looked up
+// from the inside out, and ranges are compared pairwise.
 class Measure {
   public:
     void Add(const pb::FileDescriptorProto& file) {
@@ -103,12 +103,12 @@ class Measure {
     size_t m_types = 0;
 };
 
-// Where one message lies with all that it holds; too large a one raises an error.
+// An arena for one message; raises an error when the message exceeds kMostMemory.
 class Room {
   public:
     Room() : m_arena(Options()) {}
     pb::Message& New(const pb::Message& prototype) { return *prototype.New(&m_arena); }
-    // Texts lie elsewhere.
+    // Counts bytes; also called for strings, which lie outside the arena.
     static void Take(size_t bytes) {
         s_taken += bytes;
         if (s_taken > kMostMemory) throw ScriptError("the message is too large");
@@ -284,7 +284,7 @@ void FillMap(pb::Message& message, const pb::FieldDescriptor& field, const Entri
     const pb::FieldDescriptor& key_field = *field.message_type()->map_key();
     for (const auto& [key, value] : entries) {
         pb::Message& entry = *message.GetReflection()->AddMessage(&message, &field);
-        // Decoding gives keys that no number of a script can hold as texts.
+        // Decoding gives integer keys beyond 2^53 as texts, so they are accepted as texts.
         const bool is_number = key.IsText() && key_field.cpp_type() != pb::FieldDescriptor::CPPTYPE_STRING;
         const auto number = is_number ? ReadNumber<int64_t>(key.RawText()) : std::nullopt;
         SetField(entry, key_field, number ? Value::OfInteger(*number) : key, depth + 1);

@@ -49,7 +49,7 @@ class Watch {
         return place + (place.empty() ? "" : ": ") + "the script ran too long";
     }
 
-    // The error comes again in each function that would go on, up to the client's call.
+    // Raised again at every instruction until the client's call has returned, so that pcall can't swallow it.
     [[noreturn]] static void Raise(lua_State* L) {
         std::string& text = ScriptCore::Of(L).interrupted_text;
         if (text.empty()) text = TooLong(PlaceIn(L));
@@ -73,7 +73,7 @@ class Watch {
         const ScriptCore& core = ScriptCore::Of(L);
         if (!IsInterrupted(core)) {
             lua_sethook(L, nullptr, 0, 0);  // the call it was meant for has just ended by itself
-        } else if (core.guards > 0) {       // else the script is over, and the client takes its results
+        } else if (core.guards > 0) {       // else the script has returned, and the client reads its results
             Raise(L);
         }
     }
@@ -404,7 +404,7 @@ std::vector<const ScriptState*>& OpenStates() {
 }  // namespace
 
 bool IsNews(std::string_view text) {
-    constexpr size_t kMost = 10'000;  // which nobody reads
+    constexpr size_t kMost = 10'000;  // more warnings than anybody reads
     static auto* s_known =
         new std::unordered_set<size_t>;  // hashes, since a script makes texts of any length
     return s_known->size() < kMost && s_known->insert(std::hash<std::string_view>()(text)).second;
@@ -624,7 +624,7 @@ void ScriptState::Warn(std::string_view text) {
     if (!Warned) return;
     const std::string place = CallingPlace();
     if (place.empty()) return;
-    // A line that asks in a loop, each time for something else, has said enough after a while.
+    // Limits a line that warns in a loop with ever new texts.
     constexpr size_t kMostFromOnePlace = 10;
     static auto* s_said = new std::map<std::string, size_t>;
     size_t& said = (*s_said)[place];

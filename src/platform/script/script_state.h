@@ -20,8 +20,8 @@ struct ScriptLoader {
     std::function<std::optional<std::string>(const std::string& name)> read;
     // What the error says when there is none.
     std::function<std::string(const std::string& name)> not_found;
-    // Of the scripts that were read, whether it is the writer's, who looks there for slips, and no library
-    // that others wrote. Without the function, all are.
+    // Whether a file is the user's own and not a library. Warnings name the innermost line in such a file. If
+    // not set, all files are.
     std::function<bool(const std::string& name)> is_writers;
 };
 
@@ -51,7 +51,7 @@ class ScriptState {
     // Adds a library under its name, both as a global and for `require`.
     void Open(const char* name, int (*open)(lua_State*));
 
-    // Whether a script can still reach the object. What it has let go of counts until the collector comes by.
+    // Whether a script can still reach the object. Garbage counts until it is collected.
     bool Holds(const Object& object) const;
     static bool IsHeldByAny(const Object& object);  // of the states that are open
 
@@ -73,8 +73,8 @@ class ScriptState {
     // Told, besides the log, what is probably a slip in a script, with its place.
     static inline void (*Warned)(const char* text) = nullptr;
 
-    // File and line of the script whose call the client is at work on, a writer's own where one led there;
-    // empty when the client is at its own work.
+    // File and line of the script that is calling the client, preferring the user's own files; empty when no
+    // script is calling.
     static std::string CallingPlace();
     // For what a script's call asks in vain, without an error: Warned is told of it with its place, and once,
     // since scripts repeat themselves in each frame. The log is the caller's to write.

@@ -18,7 +18,7 @@ class LocalSocialNetwork : public SocialNetwork {
     void LogIn(const std::vector<std::string>& permissions, Receiver receiver) override {
         m_permissions = permissions;
         Answer("login", "login", [this, receiver](const Reply* reply) {
-            // Who leaves the dialog stays signed in as before.
+            // A cancelled dialog leaves the login state as it was.
             if (reply->error.empty() && !reply->is_cancelled) m_is_logged_in = true;
             receiver(reply);
         });
@@ -35,7 +35,8 @@ class LocalSocialNetwork : public SocialNetwork {
         Answer(method == Method::Get ? "get" : "delete", path, std::move(receiver));
     }
     void ShareLink(const std::string& url, Receiver receiver) override {
-        Answer("share", url.substr(0, url.find_first_of("?#")), std::move(receiver));  // as opened links
+        // Without the query, which may hold a token.
+        Answer("share", url.substr(0, url.find_first_of("?#")), std::move(receiver));
     }
     void Ask(const AppRequest& request, Receiver receiver) override {
         std::string names;

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// Without what may log somebody in: a name and password in front of the host, and all behind the path.
+// Strips what may hold credentials: user and password before the host, the query and the fragment.
 std::string WithoutSecrets(std::string_view url) {
     url = url.substr(0, url.find_first_of("?#;"));
     const size_t mark = url.find("://");

@@ -14,7 +14,7 @@ namespace {
 
 constexpr long kConnectSeconds = 30;
 constexpr long kSilentSeconds = 100;
-constexpr long kIdleSeconds = 15;  // the device may have left the network that a connection belongs to
+constexpr long kIdleSeconds = 15;  // older connections may belong to a network that the device has left
 constexpr long kBufferSize = 256 << 10;
 
 // Nothing on this machine is reached through a proxy.
@@ -23,9 +23,8 @@ std::string WithoutProxy() {
     return std::string("localhost,127.0.0.1,::1") + (given ? std::string(",") + given : "");
 }
 
-// A transfer runs in a multi handle of its own, since only that can be woken from another thread. The handle
-// goes on to the next transfer, and with it the connections that it holds: to greet a server anew for each of
-// thousands of small files takes longer than the files.
+// A pool of curl multi handles. Each transfer takes one, since only a multi handle can be woken from another
+// thread. Reusing them keeps connections open, which matters for thousands of small files.
 class Lines {
   public:
     static CURLM* Take() {

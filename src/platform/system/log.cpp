@@ -24,7 +24,7 @@ Taps& AllTaps() {
     return *taps;
 }
 
-// How often each error has come without a pause.
+// Counts how often each error text has recurred, at intervals below a second.
 class Repetitions {
   public:
     size_t Count(std::string_view text) {
@@ -61,7 +61,7 @@ constexpr const char* kMarks[] = {"info ", "warn ", "error", "error"};
 }  // namespace
 
 void Log::Write(LogLevel level, std::string_view text) {
-    static auto* s_repetitions = new Repetitions;  // as AllTaps
+    static auto* s_repetitions = new Repetitions;  // never destroyed: statics may log at exit
     const size_t count = level >= LogLevel::Error ? s_repetitions->Count(text) : 1;
     s_repeats = !IsPowerOfTen(count);
     if (level >= s_printed.load(std::memory_order_relaxed) && !s_repeats)

@@ -26,8 +26,8 @@ class Log {
     // Taps run on the thread that logs and must not log themselves.
     static int AddTap(Tap tap);
     static void RemoveTap(int id);
-    // For taps that show lines: whether this one is an error that comes again and again, as in each frame.
-    // Such a one is printed the first time, and then with its count, ever more rarely.
+    // For taps: whether this line repeats a recent error and isn't printed. Such an error is printed the 1st,
+    // 10th, 100th … time, with its count.
     static bool IsRepetition();
 };
 

@@ -1,5 +1,5 @@
-// Every program that stands on the platform gets its memory here. The file holds nothing else, so that one
-// with an "operator new" of its own can do without it.
+// Replaces the global allocator, to limit memory. The file holds nothing else, so that a program can link an
+// "operator new" of its own instead.
 
 #include <malloc.h>
 
@@ -9,9 +9,9 @@
 
 namespace {
 
-// What scripts and content say can make texts and lists grow without end, each by itself or in great number:
-// they end here, long before the machine's memory does. Nothing sound comes near; the longest file that is
-// held has 256 MB. Small blocks aren't counted, as there is an end to how many things scripts can make.
+// Scripts and content can make strings and lists grow without bound; these limits stop them well before the
+// machine's memory does. The largest legitimate block is a file of 256 MB. Small blocks aren't counted, since
+// the number of objects is limited elsewhere.
 constexpr size_t kLargestBlock = 600 << 20;
 constexpr size_t kMostInLargeBlocks = size_t{2} << 30;
 constexpr size_t kLarge = 4 << 10;

@@ -4,8 +4,7 @@
 
 namespace engine {
 
-// A number where a text is expected, as scripts print it, but with all digits of a whole one: ids and times
-// must stay what they are.
+// Formats a number as Lua does, except that whole numbers keep all their digits, as ids and times need.
 std::string NumberText(double number);
 
 }  // namespace engine

@@ -6,7 +6,7 @@ namespace engine {
 
 size_t FindPart(std::string_view text, std::string_view part, size_t from) {
     if (from > text.size() || part.size() > text.size() - from) return std::string_view::npos;
-    if (part.empty()) return from;  // it may have no place in memory
+    if (part.empty()) return from;  // its data pointer may be null
     const void* found = memmem(text.data() + from, text.size() - from, part.data(), part.size());
     return found ? static_cast<size_t>(static_cast<const char*>(found) - text.data())
                  : std::string_view::npos;

@@ -5,11 +5,10 @@
 
 namespace engine {
 
-// Where the part begins at or behind the place; npos when it doesn't. However long both are, this takes about
-// as long as a look through the text, where the standard library compares the whole part at each place.
+// Like string_view::find, but in linear time however long the part is.
 size_t FindPart(std::string_view text, std::string_view part, size_t from = 0);
 
-// The text with the one part in place of the other wherever that stands. An empty part stands nowhere.
+// Replaces every occurrence of the part. An empty part changes nothing.
 std::string Replaced(std::string_view text, std::string_view part, std::string_view by);
 
 }  // namespace engine

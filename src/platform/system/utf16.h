@@ -9,7 +9,7 @@ namespace engine {
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
 
-// With the small letters of all languages. Damaged bytes stay.
+// Lower case for all of Unicode. Invalid bytes are kept.
 std::string LowerText(std::string_view text);
 
 // Letters of the East, twice as wide as others.

@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::string_view kFile = "file://";
 
-// Addresses come from scripts, too.
+// The URL may come from a script, so the same folders are allowed as for scripts' file calls.
 std::string ReadLocal(const std::string& url) {
     const std::string path = url.starts_with(kFile) ? url.substr(kFile.size()) : url;
     FileReach::CheckRead(path);

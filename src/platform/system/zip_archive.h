@@ -17,8 +17,8 @@ namespace engine {
 // not empty, not absolute, without "..", backslash or 0 character.
 bool IsSafeRelativePath(std::string_view path);
 
-// A small archive can hold without end. This much is read where nothing says how long an entry is, and less
-// of texts that take more room once they are understood, as lists and scripts do.
+// Limits against zip bombs, for entries whose size no list states. The smaller one is for texts that grow
+// when they are parsed, such as file lists and scripts.
 inline constexpr size_t kLongestEntry = 256 << 20;
 inline constexpr size_t kLongestText = 16 << 20;
 

@@ -6,25 +6,25 @@
 
 namespace engine {
 
-// Which finger holds what can be dragged: the first one, until it lets go. What others do meanwhile is not
-// meant.
+// Tracks which finger owns a draggable: the first to press it, until it is released. Other fingers are
+// ignored.
 class Grip {
   public:
-    // A press or its end. False when it is none of this grip.
+    // Handles a press or release. False when it is to be ignored.
     bool Press(bool pressed) {
         if (IsOther()) return false;
         m_finger = UICamera::TouchId();
         return std::exchange(m_is_held, pressed) || pressed;
     }
-    // Whether somebody else than the finger at work holds on.
+    // Whether the owner is another finger than that of the current event.
     bool IsOther() const {
         return m_is_held && m_finger != UICamera::kNoTouch && m_finger != UICamera::TouchId();
     }
-    // The first finger has let go, and the one at work has been there all the while.
+    // Whether the current event is from a finger that stayed down after the owner was released.
     bool IsLeftOver() const { return !m_is_held && UICamera::TouchId() != UICamera::kNoTouch; }
 
     bool IsHeld() const { return m_is_held; }
-    // The finger has left, but what it had pressed was no longer there to tell of it.
+    // Whether the owner has lifted without a release event, as when the pressed object was destroyed.
     bool IsLost() const {
         return m_is_held && m_finger != UICamera::kNoTouch && !UICamera::IsTouching(m_finger);
     }

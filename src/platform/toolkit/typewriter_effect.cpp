@@ -12,7 +12,7 @@ namespace engine {
 void TypewriterEffect::ResetToBeginning() {
     auto* label = Owner().Get<UILabel>();
     if (!label) return;
-    // While it runs, the label holds only a part, unless it was given another text.
+    // While it types, the label holds only a part of m_text, so the label is read only if it has a new text.
     if (IsReplaced()) {
         m_running.reset();
         m_text = ToUtf16(RunningText::LastText(*label));
@@ -42,7 +42,7 @@ void TypewriterEffect::Update() {
 void TypewriterEffect::Show() {
     auto* label = Owner().Get<UILabel>();
     if (!label) return;
-    // No half characters, and no half marks.
+    // Never cuts a surrogate pair or a colour mark.
     size_t count = 0;
     for (const auto most = static_cast<size_t>(m_shown); count < m_text.size();) {
         const size_t mark = label->MarkLength(m_text, count);

@@ -34,7 +34,7 @@ UIButtonColor::Layer UIButtonColor::LayerOf(Look look) const {
     return {look == Look::Pressed ? pressed : disabledColor, 1};
 }
 
-// On the way from what was seen before.
+// The overlay at this moment of its transition.
 UIButtonColor::Layer UIButtonColor::Now() const {
     const double elapsed = Time::UnscaledNow() - m_since;
     const float part = duration > 0 ? Clamp01(static_cast<float>(elapsed / duration)) : 1;
@@ -62,7 +62,7 @@ void UIButtonColor::SwitchedOn() {
 }
 
 void UIButtonColor::SwitchedOff() {
-    // Whether these fingers leave isn't told to what is hidden.
+    // Hidden objects get no release events.
     m_fingers = 0;
     if (Owner().IsActive()) return Change();
     m_look = Wanted();
@@ -74,7 +74,7 @@ Color UIButtonColor::ShownColor(const UIWidget& widget) {
     for (Listed* listed : All()) {
         const UIButtonColor* button = &listed->Self();
         if (button->tweenTarget != &widget.Owner() || button->Owner().IsTemplate()) continue;
-        // Switched while it was hidden, it looks so at once.
+        // A change of state while hidden shows without a transition.
         const Look wanted = button->Wanted();
         const Layer layer = wanted == button->m_look ? button->Now() : button->LayerOf(wanted);
         const float alpha = shown.a * (1 + (layer.color.a - 1) * layer.part);
@@ -92,8 +92,8 @@ void UIToggle::OnClick() {
     SetValue(!m_value);
 }
 
-// Windows number their groups each for itself. A window is what hangs from the root of all; elsewhere it is
-// known by its topmost panel.
+// Group numbers are local to a window: the child of the UI root above the toggle or, outside a root, the
+// topmost panel.
 bool UIToggle::IsRival(const UIToggle& other) const {
     if (&other == this || other.group != group || other.Owner().IsTemplate()) return false;
     struct Place {
@@ -141,7 +141,7 @@ void UIToggle::Show(bool at_once) {
     if (!widget) return;
     float alpha = m_value ? 1 : 0;
     if (at_once || !activeSprite->IsActive()) {
-        // An older change would go on when it is shown again.
+        // A running fade would resume when the object is shown again.
         if (auto* tweener = activeSprite->Get<UITweenAlpha>()) tweener->SetEnabled(false);
         widget->SetAlpha(alpha);
     } else {

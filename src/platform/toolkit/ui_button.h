@@ -10,7 +10,7 @@ namespace engine {
 
 class UIWidget;
 
-// Knows all living components of a class. Leaving costs the same, however many there are.
+// A list of all living components of a class, with removal in constant time.
 template <class T>
 class Listed {
   public:
@@ -34,8 +34,8 @@ class Listed {
     size_t m_place;
 };
 
-// Colours a widget while it is pressed or disabled. Its colour is laid over the widget's own, which stays
-// what scripts and effects make of it: see ShownColor.
+// Tints a widget while it is pressed or disabled. The tint is an overlay: the widget's own colour isn't
+// changed. See ShownColor.
 class UIButtonColor : public Component, public Listed<UIButtonColor> {
   public:
     Ref<SceneObject> tweenTarget;  // whose widget changes its colour; none: no change
@@ -45,20 +45,20 @@ class UIButtonColor : public Component, public Listed<UIButtonColor> {
     float duration = 0.2f;
 
     void OnPress(bool is_pressed);  // of each finger
-    // Disabled for a while, with its look.
+    // Disables the button without giving it the disabled look.
     void Pause();
     void Resume();
     void SwitchedOn() override;
     void SwitchedOff() override;
 
-    // What is seen of a widget's colour, below those of its buttons.
+    // The widget's colour with the overlays of its buttons applied.
     static Color ShownColor(const UIWidget& widget);
 
   private:
     enum class Look { Own, Pressed, Disabled };
     struct Layer {
         Color color;
-        float part = 0;  // how much of it is seen
+        float part = 0;  // opacity of the overlay
     };
     Look Wanted() const;
     Layer LayerOf(Look look) const;
@@ -94,7 +94,7 @@ class UIToggle : public Component, public Listed<UIToggle> {
     void SetValue(bool value);
     void OnClick();
 
-    // Whether the widget belongs to one that is off: it stays unseen when all around it appears.
+    // Whether the widget is the tick of a toggle that is off. Fades must leave it invisible.
     static bool IsOffMark(const UIWidget& widget);
 
     void SwitchedOn() override { Show(true); }

@@ -32,7 +32,7 @@ struct Contact {
     Ref<Camera> camera;
     bool drags = false;
     Clicks clicks = Clicks::IfOverIt;
-    bool is_windows = false;  // also when what it pressed is gone: it never falls through to the scene
+    bool is_windows = false;  // began on a widget, so the scene never gets it
 };
 
 struct State {

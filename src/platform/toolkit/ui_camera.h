@@ -46,7 +46,7 @@ class UICamera : public Component {
 
     // Through which the touch began whose messages are sent now.
     static Camera* TouchCamera();
-    // Of that touch; kNoTouch while none is at work.
+    // TouchId is the id of the touch whose event is being sent, or kNoTouch.
     static constexpr int kNoTouch = -1;
     static int TouchId();
     static bool IsTouching(int id);

@@ -83,7 +83,7 @@ void UIDraggableCamera::Hold(bool pressed) {
     if (pressed) m_drag_started = false;
     if (!rootForBounds) return;
     onPress.Guarded("onPress", pressed);
-    CalculateBounds();  // the drag may have brought other content
+    CalculateBounds();  // the content may have changed during the drag
     if (pressed) {
         m_push = {};
         if (auto* spring = Owner().Get<SpringPosition>()) spring->SetEnabled(false);

@@ -15,7 +15,7 @@ class UIDraggableCamera : public Component {
     enum class DragEffect { None, Momentum, MomentumAndSpring };
 
     Ref<Transform> rootForBounds;  // the content
-    // Adds, in the world, what belongs to the content and is still on its way to its place.
+    // Extends the bounds (in world space) by the final places of content that is still animating.
     std::function<void(Bounds&)> addContent;
     Vector2 scale{1, 1};  // of the drag: 0 holds an axis
     DragEffect dragEffect = DragEffect::MomentumAndSpring;
@@ -57,8 +57,8 @@ class UIDraggableCamera : public Component {
     Push m_push;
     Grip m_grip;
     bool m_drag_started = false;
-    bool m_is_pressing = false;    // as of the last press or release that is through
-    bool m_was_cut_short = false;  // switched off on its way
+    bool m_is_pressing = false;    // updated after a press or release has been handled
+    bool m_was_cut_short = false;  // switched off while it was moving
 };
 
 // Hands drags of its own object on to a draggable camera.

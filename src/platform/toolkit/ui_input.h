@@ -69,7 +69,7 @@ class UIInput : public Component {
     void OnSelect(bool selected);
     void Update() override;
     void SwitchedOn() override { Show(); }
-    void SwitchedOff() override { SetSelected(false); }  // the keys are for who is seen
+    void SwitchedOff() override { SetSelected(false); }  // a hidden field loses the focus
 
   private:
     UIInputEditor* Editor() const { return dynamic_cast<UIInputEditor*>(edit_box.Get()); }

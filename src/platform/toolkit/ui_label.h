@@ -93,7 +93,7 @@ class UILabel : public UIWidget {
     std::string ProcessedText() const;
     // What is read of the text: no marks, no lines broken for lack of room.
     std::string VisibleText() const;
-    // Of the colour or style mark that begins there, in a text for this label; 0: none does.
+    // Length of the colour or style mark that begins at this position, or 0.
     size_t MarkLength(std::u16string_view text, size_t at) const;
     int LineCount() const { return static_cast<int>(Printed().lines.size()); }
     int PrintedFontSize() const { return Printed().font_size; }

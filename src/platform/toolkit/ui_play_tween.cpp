@@ -48,8 +48,8 @@ void UIPlayTween::TweenerFinished() {
     if (m_running == 0 || --m_running > 0) return;
     SceneObject* target = tweenTarget ? tweenTarget.Get() : &Owner();
     auto end = m_played_forward ? Disable::AfterForward : Disable::AfterReverse;
-    // Only itself: what lies below must be there when it opens again. Another button may have opened it
-    // meanwhile.
+    // Switches off the target only, not its children, which must be active when it opens again. And not if
+    // another button has played the tweeners since.
     if (disableWhenFinished == end && m_played_last) target->SetActive(false);
     onFinished.Guarded("onFinished");
 }

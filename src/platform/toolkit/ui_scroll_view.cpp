@@ -70,7 +70,7 @@ void UIScrollView::UpdateScrollbars(bool recalculate_bounds) {
 }
 
 bool UIScrollView::ReturnToContent(bool instant) {
-    InvalidateBounds();  // the way here may have brought other content
+    InvalidateBounds();  // the content may have changed while it moved
     return RestrictWithinBounds(instant, movement != Movement::Vertical, movement != Movement::Horizontal);
 }
 

@@ -22,14 +22,14 @@ class UIScrollView : public Component {
     Ref<UIScrollBar> verticalScrollBar;
     float momentumAmount = 35;  // how far a push carries
     Vector2 start;              // of the content, to the left of the cut's upper left corner and below it
-    // Adds, in the panel's space, what belongs to the content and is still on its way to its place.
+    // Extends the bounds (in the panel's space) by the final places of content that is still animating.
     std::function<void(Bounds&)> addContent;
 
     // Of the panel: what it shows moves, the cut does not.
     void MoveRelative(Vector3 way);
     void MoveTo(Vector3 local_position) { MoveRelative(local_position - GetTransform().LocalPosition()); }
     void DisableSpring();
-    // Forgets the push that carries it on.
+    // Ends the movement after a flick.
     void StopMomentum() { m_push = {}; }
 
     // The content has changed.
@@ -55,7 +55,7 @@ class UIScrollView : public Component {
     bool m_bounds_known = false;
     Grip m_grip;
     Push m_push;
-    bool m_was_cut_short = false;  // switched off on its way
+    bool m_was_cut_short = false;  // switched off while it was moving
 };
 
 // Hands drags of its own object on to a scroll view.

@@ -95,7 +95,7 @@ void UISlider::Press(bool pressed, bool on_thumb) {
     Finish();
 }
 
-// A value that was being set counts also when the slider is hidden under the finger.
+// Hiding the slider during a drag acts as a release.
 void UISlider::SwitchedOff() {
     if (std::exchange(m_grip, {}).IsHeld() && !Owner().IsDying()) Finish();
 }
@@ -110,7 +110,7 @@ void UISlider::Finish() {
 void UISlider::Follow() {
     if (!IsEnabled() || m_grip.IsOther()) return;
     if (m_grip.IsLeftOver()) Press(true, true);
-    Motion::Interrupt(this, "value");  // the finger has the say
+    Motion::Interrupt(this, "value");  // a touch stops a tween of the value
     float before = Value();
     SetValue(TouchedValue() + m_distance);
     if (Value() != before) OnAllChange(&GetTransform());

@@ -30,18 +30,18 @@ void UITweener::BeginLife() {
 
 void UITweener::EndLife() {
     if (const auto life = std::exchange(m_life, nullptr)) Motion::Drop(*life);
-    if (!IsEnabled()) return;  // stopped on its way
+    if (!IsEnabled()) return;  // it was stopped halfway
     m_progress = style == Style::Once && m_forward ? 1 : 0;
     Show();
     if (style != Style::Once) return SetEnabled(false);
-    // Who waits for the end is told with the next frame.
+    // The finish callbacks run in the next frame.
     m_waited = delay;
     m_is_settled = true;
 }
 
 void UITweener::Begin(float seconds) {
     duration = seconds;
-    // It may have pulsed in its former life.
+    // Resets the settings of an earlier use, such as a pulse.
     style = Style::Once;
     curve = AnimationCurve::Linear(0, 0, 1, 1);
     delay = 0;

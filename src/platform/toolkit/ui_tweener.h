@@ -30,11 +30,11 @@ class UITweener : public Component {
     void ResetToBeginning();
     bool IsForward() const { return m_forward; }
     float Progress() const { return m_progress; }
-    // What was played and is hidden on its way is at its end when it is shown again, and whoever waits for it
-    // is told. Not within this call: a row may be switched off and on at once. One that begins with its
-    // object goes on instead: windows and rows are hidden before they are first seen.
+    // A tweener that was started by a call and then hidden finishes, with its callbacks, when it is shown
+    // again. Not within this call, since lists switch rows off and on at once. One that starts with its
+    // object continues instead: windows and rows are often hidden before they are first seen.
     void EndIfHidden();
-    // Somebody gives the property its value at once: what was begun runs to its end without changing it.
+    // For direct writes to the property: a running tween goes on to its end without writing any more.
     void GiveWay() { m_is_taken |= style == Style::Once && m_progress > 0 && m_progress < 1; }
 
     ~UITweener() override;
@@ -45,11 +45,11 @@ class UITweener : public Component {
     virtual void Apply(float part) = 0;
     void Begin(float seconds);
 
-    uint64_t m_number = 0;  // among the effects
+    uint64_t m_number = 0;  // its effect number; see motion.h
     bool m_is_taken = false;
 
   private:
-    // Its object is used for something else: a pulse is over, and what leads to an end is there.
+    // Registers the tweener with Motion, so that Motion::Settle stops a loop and completes a single run.
     struct Life;
     void BeginLife();
     void EndLife();
@@ -64,7 +64,7 @@ class UITweener : public Component {
     float m_progress = 0;
     float m_waited = 0;
     bool m_forward = true;
-    bool m_is_played = false;  // somebody has begun it
+    bool m_is_played = false;  // started by a call, not by being enabled
 };
 
 template <class T>
@@ -77,14 +77,14 @@ class UIValueTweener : public UITweener {
     virtual void Set(T value) = 0;
 
   protected:
-    // What it changes, as other effects call it.
+    // The animated member, as Motion names it.
     struct Place {
         const Object* object;
         std::string_view member;
     };
     virtual Place Changed() const = 0;
 
-    // A newer effect takes over from one that was begun here.
+    // Stops writing once a newer effect owns the member.
     void Apply(float part) override {
         const Place place = Changed();
         if (m_number != 0 && Motion::IsTakenFrom(m_number, place.object, place.member)) m_is_taken = true;

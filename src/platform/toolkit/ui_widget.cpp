@@ -19,7 +19,7 @@ Vector3 Upper(Vector3 edge) {
     return {std::max(edge.x, 0.0f), std::max(edge.y, 0.0f), std::max(edge.z, 0.0f)};
 }
 
-// Content in a window that is hidden as a whole is as large as it will be seen.
+// A hidden window's content is measured as if the window were shown.
 void AddBelow(const Transform& content, const Matrix& to_target, bool inactive, Bounds& bounds) {
     const SceneObject& object = content.Owner();
     if (!inactive && !object.IsActiveSelf()) return;

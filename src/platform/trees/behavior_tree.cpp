@@ -36,7 +36,7 @@ void SetFields(Task& task, const Table& fields) {
 
 std::shared_ptr<Task> Build(const Table& definition, BehaviorTree::Tasks& all, int depth) {
     if (depth > kDeepestJson) throw ArgumentError("a tree this deep must hold itself");
-    // A script's small table can hold the same children again and again.
+    // A small script table can list the same children many times.
     if (all.size() == kMostTasks) throw ArgumentError("a tree with too many tasks");
     static constexpr std::string_view kEntries[] = {"task", "name", "disabled", "fields", "children"};
     for (const auto& [entry, value] : definition)
@@ -84,7 +84,7 @@ void BehaviorTree::Run() {
     if (m_tasks.empty()) throw ArgumentError("there is no tree to run");
     Stop();
     if (m_is_over) return;
-    if (m_is_active) return Pass();  // the end of a task has run it already
+    if (m_is_active) return Pass();  // a task's end callback has restarted the tree already
     ++m_run;
     if (!std::exchange(m_is_prepared, true))
         for (const auto& task : m_tasks)
@@ -97,7 +97,7 @@ void BehaviorTree::Stop() {
     if (!std::exchange(m_is_active, false)) return;
     ++m_run;
     const std::shared_ptr<Task> root = m_tasks.front();
-    // The end of a task may run the tree again: not while its parents are still at their end.
+    // A task's end callback may restart the tree; that must wait until its parents have ended too.
     const bool was_in_pass = std::exchange(m_is_in_pass, true);
     root->Stop();
     m_is_in_pass = was_in_pass;

@@ -59,7 +59,7 @@ class BehaviorTree : public Component {
     bool m_is_prepared = false;
     bool m_is_active = false;
     bool m_is_in_pass = false;
-    bool m_is_over = false;  // the component's end: nothing starts any more
+    bool m_is_over = false;  // the component is being destroyed: nothing starts any more
     TaskStatus m_status = TaskStatus::Inactive;
 };
 

@@ -87,7 +87,7 @@ class Tween::Runner {
             std::erase_if(m_of_target, [](const auto& entry) { return !Object::Find(entry.first); });
             m_sweep_at = m_of_target.size() * 2 + 64;
         }
-        // Those that have ended are left out when the list would grow.
+        // Sweeps out ended tweens before the list grows.
         auto& own = m_of_target[target->GetHandle()];
         if (own.size() == own.capacity())
             std::erase_if(own, [&](uint32_t other) { return !Has(*m_states[other], target); });
@@ -163,8 +163,7 @@ class Tween::Runner {
     }
 
   private:
-    // Somebody may wait for the end: an error on the way doesn't keep it from coming. It would come again in
-    // every frame, and is said once.
+    // An error in a step must not keep the tween from completing. It is logged once, not in every frame.
     template <class Work>
     static void Try(State& state, const Work& work) {
         try {

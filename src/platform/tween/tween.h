@@ -35,15 +35,15 @@ class Tween {
         return Start(std::make_unique<Change<T>>(nullptr, std::move(set), start, end), duration);
     }
 
-    // Of a member of an object, which is the target. Whoever asks for the member's value at rest hears the
-    // end, and a newer tween of the same member takes over from this one, whose callbacks still come.
+    // Tweens a member of an object, which becomes the target. `end` is then the member's value at rest (see
+    // motion.h). A newer tween of the same member takes over; the callbacks of this one still come.
     template <class C, class T>
     static Tween To(C* object, const Member<C, T>& member, std::type_identity_t<T> end, float duration) {
         return Start(std::make_unique<Lead<C, T, T>>(member, std::vector<Ref<C>>{object}, member, end, end),
                      duration)
             .SetTarget(object);
     }
-    // Of many objects at once.
+    // The same for many objects at once.
     template <class C, class T>
     static Tween FromTo(const std::vector<Ref<C>>& objects, const Member<C, T>& member,
                         std::type_identity_t<T> start, std::type_identity_t<T> end, float duration) {
@@ -51,8 +51,8 @@ class Tween {
         work->from = start;
         return Start(std::move(work), duration);
     }
-    // Laid over the member: `shown` makes what is seen from the value at rest and the part of the way. Where
-    // it ends with the value at rest, that comes back also when it is killed.
+    // An overlay on the member: `shown` computes the visible value from the value at rest and the progress.
+    // If the overlay ends at the value at rest, killing it restores that value too.
     template <class C, class T>
     static Tween Over(C* object, const Member<C, T>& member,
                       std::function<T(std::type_identity_t<T>, float)> shown, float duration) {
@@ -84,9 +84,9 @@ class Tween {
     Tween OnStart(Function<void()> callback);
     Tween OnUpdate(Function<void()> callback);  // after each change of the value
     Tween OnComplete(Function<void()> callback);
-    Tween OnKilled(Function<void()> callback);  // or ended with its target, before it was complete
+    Tween OnKilled(Function<void()> callback);  // killed, or its target destroyed, before it completed
 
-    // Shows the beginning at once, not only at the next pass.
+    // Applies the start value now instead of at the next update.
     Tween ShowStart();
 
     bool IsPlaying() const;
@@ -117,8 +117,8 @@ class Tween {
         Function<void(T)> set;
         T start, end;
     };
-    // What changes is read and written by `value`, what is kept at rest by the member: a place in the world
-    // is kept as the one in the parent.
+    // Tweens `value`, but registers with Motion under `member`. They differ for world positions and
+    // rotations, which are registered as the local ones.
     template <class C, class T, class Kept>
     struct Lead : Work {
         Lead(const Member<C, T>& value, const std::vector<Ref<C>>& objects, const Member<C, Kept>& member,
