@@ -33,7 +33,7 @@ install_packages
 build build/play all -DCMAKE_BUILD_TYPE=RelWithDebInfo "-DCMAKE_CXX_FLAGS_RELWITHDEBINFO=-O2 -g1 -DNDEBUG" -DCLIENT_TESTS=OFF
 [ "${1:-}" != --reference ] || exec build/play/client --reference
 if [ -z "$script$is_played" ]; then
-    # In a folder of his own: the player's night, logbook and barrels stay as they are.
+    # In a temporary data folder, so that the player's saved game isn't touched.
     script=$PWD/content/keepers_night.lua
     seconds=${RUN_SECONDS:-180}  # it takes half a minute, where the machine has nothing else to do
     PASSING_DATA=$(mktemp -d) || exit

@@ -20,7 +20,7 @@ run_tests() {
     ctest --test-dir "$1" --progress --parallel "$(nproc)" --output-on-failure --no-tests=error "${@:2}"
 }
 export UBSAN_OPTIONS=print_stacktrace=1
-# Some tests kill a client in the middle of its work, which then leaves its files.
+# Some tests kill a client, which leaves its temporary files behind.
 TMPDIR=$(mktemp -d) || exit 1
 export TMPDIR
 trap 'rm -rf "$TMPDIR"' EXIT

@@ -19,7 +19,7 @@ find_program(PROTOC protoc REQUIRED)
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # One copy of the project takes what another has compiled.
+  # Paths are hashed relative to the checkout, so that several checkouts share one cache.
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
@@ -88,7 +88,7 @@ function(client_protos target folder)
   endforeach()
 endfunction()
 
-# Headers that nearly every file includes are compiled once for all targets of a kind: that takes 50 MB and more.
+# One precompiled header for all targets of a kind, since each takes 50 MB and more.
 function(client_precompiled kind)
   if(CLIENT_PCH)
     file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/generated/${kind}.cpp CONTENT "// Holds the headers.\n")

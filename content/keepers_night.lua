@@ -49,7 +49,7 @@ local function Light(channel, reason)
     Press('harbour', channel)
 end
 
--- A small crew, or any when the night grows old: nobody shall say that he hid.
+-- Whether to fight: against a small crew, and against any towards the end of the night.
 local function CanBeat(channel)
     return Stock() >= 6 or Read('known_lb'):find('with 2 raiders, ' .. channel, 1, true)
 end

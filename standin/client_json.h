@@ -5,8 +5,8 @@
 
 namespace standin {
 
-// JSON that a client has sent; discarded where it is none. So is what is nested deeper than anything sound:
-// to copy or write it would exhaust the stack.
+// Parses a client's JSON. The result is discarded when it is invalid, or nested so deep that copying or
+// printing it would overflow the stack.
 inline nlohmann::ordered_json ClientJson(std::string_view text) {
     using Json = nlohmann::ordered_json;
     constexpr int kDeepest = 200;

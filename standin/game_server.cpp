@@ -519,10 +519,10 @@ std::string GameServer::Message(const Answer& answer, uint32_t seq, double began
     return message.SerializeAsString();
 }
 
-// Long answers in several messages, since only short ones travel compressed.
+// Splits a long answer into several messages, since only short ones can be compressed.
 void GameServer::AddMessages(const Answer& answer, uint32_t seq, double began,
                              std::vector<std::string>& messages) {
-    constexpr size_t kAround = 1000;  // what a message holds besides
+    constexpr size_t kAround = 1000;  // room for the message's other fields
     Answer part = answer;
     part.tables.clear();
     size_t size = kAround;

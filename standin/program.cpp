@@ -32,9 +32,9 @@ int Program::Number(const std::string& option) const {
 }
 
 int Program::Run(const std::function<std::string()>& start) const {
-    // Blocked before any thread starts, so that only the wait below sees them. One that whoever started this
-    // program has it ignore is left alone: Ctrl-C reaches the whole session, and the client still saves with
-    // its servers.
+    // Blocked before any thread starts, so that only the wait below sees them. A signal that the parent has
+    // set to be ignored stays so: Ctrl-C reaches the whole session, and the client needs its servers while it
+    // saves.
     sigset_t ends;
     sigemptyset(&ends);
     for (int signal : {SIGINT, SIGTERM, SIGHUP}) {

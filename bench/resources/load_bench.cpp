@@ -64,7 +64,7 @@ bench::Suite s_loads([] {
     if (found % (kRounds * paths.size()) != 0) std::abort();
 });
 
-// A pool full of things in use isn't looked through at each first load.
+// A pool whose entries are all in use isn't scanned at every first load.
 bench::Suite s_full_pools([] {
     engine::DescribeEngine();
     ResMgr::StaticInit();

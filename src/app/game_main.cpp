@@ -148,7 +148,7 @@ void GameMain::Paused(bool paused) {
     if (TimerManager::UnixTime() - m_pause_time > Const::RELOAD_INTERVAL && !Const::IS_IN_GAME) Reload();
 }
 
-// All others find this object by its name, in the open, whatever scripts did to it.
+// Undoes what scripts may have done to this object: the client looks for an active root object named "Game".
 void GameMain::StandUp() {
     GetTransform().SetParent(nullptr);
     Owner().name = "Game";
@@ -161,7 +161,7 @@ void GameMain::Reload() {
     if (m_is_reloading) return;
     m_is_reloading = true;
     BinDatabase::UnInit();
-    UtilUserData::LoginTime = 0;  // what the scripts still send belongs to no login
+    UtilUserData::LoginTime = 0;  // requests that scripts send from now on carry no login time
     if (LuaManager* host = ScriptHost()) {
         host->UnInit();
         Scene::Destroy(host->Looper());
@@ -170,8 +170,8 @@ void GameMain::Reload() {
     Run(aciton_handle_reload());
 }
 
-// The game's own object is all that lasts: whatever else scripts and managers have made, and wherever they
-// have put it, goes at once, since the next start would take it for its own.
+// Destroys every object but "Game" at once, wherever it hangs: the next start would find leftovers by name
+// and reuse them.
 void GameMain::EndScene() {
     StandUp();
     const engine::Transform& own = GetTransform();
@@ -183,11 +183,11 @@ void GameMain::EndScene() {
             if (root != &own) others.emplace_back(root);
         return others;
     };
-    // What ends may make something new.
+    // Several rounds, since destruction callbacks may create objects.
     for (int round = 0; round < 3; ++round)
         for (const auto& other : others())
             if (other) Scene::DestroyNow(&other->Owner());
-    engine::Tween::KillAll();  // those that only call scripts have no object to end with
+    engine::Tween::KillAll();  // tweens without a target would survive the objects
 }
 
 engine::Step GameMain::aciton_handle_reload() {

@@ -17,7 +17,7 @@ class GameMain : public engine::Component {
     void Started() override { Start(); }
     void Paused(bool paused) override;
     void Quitting() override;
-    void SwitchedOff() override { m_is_reloading = false; }  // its step has ended, whatever it had left to do
+    void SwitchedOff() override { m_is_reloading = false; }  // switching off ends the reload's step
 
     void Start();
     engine::Step StartNow();

@@ -90,7 +90,7 @@ void TerminalKeys::Press(char key, const std::vector<Touchable>& touchables) {
     Touch(touchables[number - 1]);
 }
 
-// The finger rests before it leaves, so that the list doesn't run on.
+// The simulated finger stops before it lifts, so that the list gets no momentum.
 bool TerminalKeys::IsDragging() {
     constexpr int kMoving = 8, kResting = 16;
     if (m_drag.frame == 0) return false;

@@ -37,7 +37,7 @@ class TerminalKeys {
     int m_next_key_frame = 0;
     size_t m_number = 0;
 
-    // Of a finger that scrolls.
+    // The simulated drag of a scroll key.
     struct Drag {
         int finger = 0;
         engine::Vector2 start, way;

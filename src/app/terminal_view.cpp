@@ -87,7 +87,7 @@ void Tighten(std::vector<WindowText>& texts, size_t room) {
 }  // namespace
 
 struct TerminalView::Log {
-    // The log tells what the player does: it is for nobody else on this device.
+    // Readable by its owner only, since it records what the player does.
     static std::FILE* Open(const std::string& path) {
         const int log = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
         if (log < 0) return nullptr;
@@ -302,14 +302,15 @@ void TerminalView::Leave() {
 
 // For files and pipes: how the start goes on, each window when it opens, and later what is new in it.
 void TerminalView::Tell() {
-    // What moves would fill the page: a change is told once it has stood for a moment.
+    // A changed line is printed only once it has been stable for a moment, or animations would flood the
+    // output.
     constexpr double kMoment = 0.4;
     const double now = engine::Time::OutsideSeconds();
     std::map<std::string, Told> all;
     auto tell = [&](const std::string& name, const std::vector<std::string>& lines) {
         const auto before = m_told.find(name);
         for (const std::string& line : lines) {
-            double since = now - kMoment;  // all of a new window at once
+            double since = now - kMoment;  // a new window is printed at once
             if (before != m_told.end()) {
                 const auto known = before->second.find(line);
                 since = known == before->second.end() ? now : known->second;

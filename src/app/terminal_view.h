@@ -52,8 +52,9 @@ class TerminalView {
     engine::Ref<engine::SceneObject> m_pressed;
     double m_pressed_until = 0;
     static constexpr double kSaid = -1;
-    using Told = std::map<std::string, double>;  // lines, and since when they stand there unsaid
-    std::map<std::string, Told> m_told;          // by window
+    // Each line, and since when it has been waiting to be printed.
+    using Told = std::map<std::string, double>;
+    std::map<std::string, Told> m_told;  // by window
     std::unique_ptr<Log> m_log;
 };
 

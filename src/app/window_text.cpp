@@ -102,11 +102,11 @@ std::string WithoutOrders(std::string text) {
     return text;
 }
 
-// What is seen of a content that scrolls.
+// The visible part of a scroll view.
 struct Scrolled {
     engine::Rectangle view;  // on the screen
     bool is_across = false;
-    float before = 0, after = 0;  // how much lies outside, along the way that it scrolls
+    float before = 0, after = 0;  // length of the content outside the view, along the scroll axis
 };
 
 Scrolled LookAt(ZRScrollView& scroll, const engine::Camera& camera) {
@@ -141,8 +141,8 @@ Scrolled LookAt(engine::UIScrollView& scroll, const engine::Camera& whole) {
 // A key for each direction in which there is more.
 void AddScrollKeys(const SceneObject& window, std::vector<Piece>& pieces) {
     const auto add = [&](SceneObject& scrolled, const Scrolled& seen, const engine::Camera& whole) {
-        constexpr float kMore = 10;     // units
-        constexpr float kReach = 0.4f;  // of the view, to both sides of its middle
+        constexpr float kMore = 10;     // hidden content that is worth a key, in units
+        constexpr float kReach = 0.4f;  // a key drags from this far on one side of the middle to the other
         const engine::Rectangle& view = seen.view;
         const engine::Vector2 middle{view.x + view.width / 2, view.y + view.height / 2};
         const engine::Vector2 reach = seen.is_across ? engine::Vector2{-view.width * kReach, 0}

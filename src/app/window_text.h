@@ -13,7 +13,7 @@ struct Touchable {
     engine::Vector2 place;  // in pixels of the screen
     bool is_widget = false;
     engine::Ref<engine::SceneObject> widget;  // may be gone
-    engine::Vector2 drag;                     // where the finger goes from there, for what scrolls
+    engine::Vector2 drag;                     // for scroll keys: the drag from that point
 
     bool IsThere() const { return !is_widget || (widget && widget->IsActive()); }
 };

@@ -18,8 +18,7 @@ class ZRUtil {
   public:
     // Seconds since the start, in front of every line that the scripts log.
     static std::string LogPre();
-    // Told by the scripts which function of a window runs, while a test is recorded. A recording goes on over
-    // a reload.
+    // Scripts report here which function of a window runs, for the test recorder. It stays set over a reload.
     static inline engine::Function<void(std::string, std::string)> onRecordView;
 
     static std::string GetClientActionId(int64_t user_id, int64_t client_seq, int64_t client_offset);

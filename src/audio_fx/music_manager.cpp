@@ -49,13 +49,13 @@ void Switch(bool scene_music, bool turn_on) {
         if (IsSceneMusic(name) == scene_music) MusicManager::SetMusicVolume(name, turn_on ? 1 : 0);
 }
 
-// What is switched off meanwhile stays silent.
+// Music that the player has switched off meanwhile must not be faded in.
 bool CanFade(const std::string& music) {
     return !music.empty() && s_state->music_pool && s_state->music_pool->ContainsKey(music) &&
            (IsSceneMusic(music) ? s_state->music_switch : s_state->sound_switch);
 }
 
-// A clip may have been asked for in other letters, too.
+// By clip, not by name: the same clip may play under a name in another letter case.
 bool IsHeard(const AudioClip* clip) {
     return std::ranges::any_of(s_state->playing, [clip](const auto& entry) {
         return std::ranges::any_of(

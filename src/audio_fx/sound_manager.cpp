@@ -24,7 +24,7 @@ using engine::Scene;
 constexpr int32_t kPooledClips = 15;
 constexpr float kDuckedVolume = 0.05f;
 constexpr float kShortestFade = 0.001f;
-constexpr float kRise = 0.3f;  // seconds in which a track that came under a voice rises after it
+constexpr float kRise = 0.3f;  // seconds in which a track that started ducked rises after the voice
 
 struct SoundData {
     Ref<AudioSource> m_audio_source;
@@ -45,7 +45,7 @@ struct State {
     std::vector<std::pair<std::string, SoundData>> copies;  // further sources of a name that plays already
     std::vector<Fade> fades;                                // at most one for each source
     std::vector<Ref<AudioSource>> tracks;                   // the present one, and those that fade away
-    std::vector<Ref<AudioSource>> voices;                   // effects that keep the track low
+    std::vector<Ref<AudioSource>> voices;                   // effects that duck the track
     Ref<SoundHelper> helper;
     Ref<AudioSource> cur_bgm;
     std::string cur_bgm_name;
@@ -92,19 +92,19 @@ void ForgetSource(const std::string& name, const AudioSource* source) {
     }
 }
 
-// Names are those of files, which are found in any letters.
+// Sound names are file names, so letter case doesn't count.
 std::string KeyOf(const std::string& sound_name) {
     return LowerCase(sound_name);
 }
 
-// All that sounds, also what fades out and counts as stopped.
+// Whether any source plays the clip, including one that is fading out.
 bool IsHeard(const AudioClip* clip) {
     if (!Manager::GetManagerObj()) return false;
     const auto sources = Manager::Helper().GetAllBelow<AudioSource>(true);
     return std::ranges::any_of(sources, [&](const AudioSource* source) { return source->clip == clip; });
 }
 
-// A sound that counts as stopped and only fades away needs no more time once it is switched off.
+// Ends these fade-outs at once, for when their kind of sound is switched off.
 void EndFadingAway(const std::vector<Ref<AudioSource>>& sources) {
     for (const Ref<AudioSource>& source : sources)
         if (source) SoundManager::StopAudioSource(source.Get());
@@ -171,7 +171,7 @@ void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
                 mute(sound);
             for (const auto& [name, sound] : state.copies)
                 mute(sound);
-            state.voices.clear();  // nothing to hear that the track could drown
+            state.voices.clear();  // muted voices don't duck the track
             std::vector<Ref<AudioSource>> leaving;
             for (const Fade& fade : state.fades)
                 if (fade.source && NameOf(*fade.source).empty() &&

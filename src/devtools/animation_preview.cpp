@@ -77,7 +77,7 @@ void AnimationPreview::Update() {
     if (isname != _isname) ShowNames();
 }
 
-// Whether names are wanted and whether they are seen.
+// Logs the wanted and the current visibility of the names.
 void AnimationPreview::LogNames() {
     auto text = [](bool value) { return std::string(value ? "True" : "False"); };
     Debuger::Log(text(isname) + "||" + text(_isname));

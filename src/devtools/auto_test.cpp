@@ -175,8 +175,8 @@ Vector2 ScreenPoint(const SceneObject& object, const std::string& root) {
     return {point.x, point.y};
 }
 
-// A camera may tell of the same drag again. One whose object has vanished, as all do in a reload, may never
-// have ended.
+// Cameras may report the same drag twice. And the previous drag may never have ended, if its object was
+// destroyed, as in a reload.
 void StartDrag(Drag& drag, const SceneObject& object) {
     if (drag.is_started && drag.object) return;
     drag.is_started = true;
@@ -190,7 +190,7 @@ void StartDrag(Drag& drag, const SceneObject& object) {
     Current().last_time = Time::RealSinceStart();
 }
 
-// Without the object when it has vanished meanwhile.
+// The object is none when it was destroyed during the drag.
 void EndDrag(Drag& drag, const SceneObject* object) {
     if (!drag.is_started || drag.object != object) return;
     drag.is_started = false;

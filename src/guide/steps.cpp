@@ -59,8 +59,7 @@ std::string Plot::ToString() const {
 
 bool PlotCondition::MayRun() {
     if (_isFinished) {
-        // The scripts hear the question once more. What they make of it changes nothing: by now the thing in
-        // question may be gone.
+        // The condition is still evaluated, but its result is ignored: what it asks about may be gone by now.
         engine::Guarded(name, [this] { OnCheck(Condition.Shared()); });
         return false;
     }

@@ -118,7 +118,7 @@ bool NetClient::IsWaiting(const std::string& tag) const {
 }
 
 void NetClient::CancelWait(const std::string& tag) {
-    // Left in its place: a condition of it may be running.
+    // Cleared, not erased: the list may be being walked.
     for (WaitEnent& wait : m_waitEvents) {
         if (wait.tag != tag) continue;
         wait.tag.clear();

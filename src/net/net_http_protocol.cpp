@@ -150,8 +150,8 @@ void NetHttpProtocol::HandleReceivePkg(const NetReqPtr& request) {
         BinDatabase::AddTable(table.m_table_name, 0, table.m_data, 0, 0);
 }
 
-// It comes to its turn in this frame. Where the whole device has slept, the thread that reads it has only
-// just woken, too.
+// Whether the overdue request's answer has arrived and only awaits this frame's delivery. After the device
+// has slept, the reading thread gets a moment to catch up.
 bool NetHttpProtocol::HasAnswerToTake(const NetReq& request, double overdue) {
     constexpr double kLongFrame = 0.1;
     const auto sent = m_package_hash.find(request.m_seq_num);

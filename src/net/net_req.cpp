@@ -73,14 +73,14 @@ void NetReq::SetIsDone(bool done) {
         ++m_life;
         return;
     }
-    // A callback may send this request again, which may even end at once: the rest is then the new life's.
+    // A callback may send this request again. The new use then owns it, and this one stops.
     const auto is_over = [this, life = m_life] { return life != m_life; };
     const auto call = [this](const NetReqCallback& callback) {
         engine::Guarded("NetReq " + m_command, [&, called = callback] { called(shared_from_this()); });
     };
     if (m_err_code == 0) call(m_suc_callback);
     if (is_over()) return;
-    // Also when the first has found the answer to be a failure.
+    // Also when the success callback has set an error code.
     if (m_err_code != 0) call(m_fail_callback);
     if (is_over()) return;
 

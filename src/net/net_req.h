@@ -146,7 +146,7 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     std::string m_json_header_extra_param;
     bool isdone = false;
     int m_life = 0;            // grows when the request is used again
-    double m_sent_at = 0;      // on a clock that nobody sets, as m_begin_time
+    double m_sent_at = 0;      // on the monotonic clock, like m_begin_time
     bool m_is_doomed = false;  // chosen to fail; sending it again is a new life
 };
 

@@ -246,15 +246,15 @@ void NetSocketProtocol::ProcessReqTimeOut() {
     const double now = engine::Time::OutsideSeconds();
     const bool was_away = now - std::exchange(m_last_look, now) > kLongFrame;
     if (!FindOverdue()) return;
-    // After a long frame the answer may be here and only wait for its turn. Where the whole device has slept,
-    // the thread that reads it has only just woken, too.
+    // After a long frame the answer may have arrived without being delivered yet. If the device has slept,
+    // the reading thread needs a moment to catch up.
     if (was_away) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     m_netClient.DeliverReceived();
     NetReqPtr request = FindOverdue();
     if (!request) return;
     SetReqTimeOut(request);
     NetReq::SetLastNetCost(request->m_time_out);
-    if (m_given_up) return;  // a player who was thrown out comes back only when he wants to
+    if (m_given_up) return;  // after Disconnect, a time-out doesn't reconnect
     TrackNetwork("all",
                  "[NetSocketProtocol]" + request->m_command +
                      " request timeout, now reconnect socket, seq:" + std::to_string(request->m_seq_num));

@@ -60,13 +60,13 @@ class NetSocketProtocol {
     // The server for a start of the client: the line that was best or, when the last start went unanswered,
     // the configured one in turn.
     static void ChooseFirstServer(std::string& host, int& port);
-    // Ends a reconnection that was planned, and what another server has not answered yet.
+    // Cancels a planned reconnection, and fails the requests that the previous server hasn't answered.
     static void Connect(const std::string& host, int port);
     static void Connect(bool with_heartbeat, const std::string& host, int port);
     static void InitPush();
     static void HeartBeatStart();
     static bool IsConnected();
-    // Also while the client is about to be, by itself.
+    // Also true while an automatic reconnection is planned.
     static bool IsConnecting();
     // Stays disconnected until the next call that connects.
     static void Disconnect();
@@ -115,7 +115,7 @@ class NetSocketProtocol {
     static inline std::unique_ptr<NetSocketHeartbeat> m_main_heartbeat;
     static inline std::unique_ptr<NetSocketPushHeartbeat> m_push_heartbeat;
     static inline engine::Ref<NetSocketProtocolHelper> m_netHelper;
-    static inline double m_last_look = 0;  // for overdue requests
+    static inline double m_last_look = 0;  // when requests were last checked for time-outs
     static inline bool m_failing_dropped = false;
     static inline bool m_reconnecting = false;
     static inline bool m_given_up = false;     // the last word was to disconnect

@@ -41,7 +41,7 @@ void NetSocketProtocol::ChooseFirstServer(std::string& host, int& port) {
 
 void NetSocketProtocol::ConnectChannel(NetChannel channel, const std::string& host, int port) {
     if (!m_netClient.Connect(channel, host, port)) return;
-    // Nobody answers any more what was sent to the server before.
+    // Requests to the previous server will never be answered.
     SetReqTimeOutWhere([channel](const NetReq& request) {
         return request.m_status == RequestStatus::SENT && ChannelOf(request) == channel;
     });

@@ -102,7 +102,7 @@ void NetSocketProtocol::TakeReply(ResponseList responses) {
     const int64_t server_time = first.game_time_us();
     request->m_socket_response_list = std::move(responses);
     if (server_time == 0) return;
-    // The device's clock may have been set meanwhile, so the time on the way is taken from another one.
+    // The round trip is measured on the monotonic clock: the wall clock may have been set meanwhile.
     const double on_the_way = engine::Time::OutsideSeconds() - request->m_sent_at;
     // Last, as it tells scripts, which may end the request.
     BinDatabase::SyncGameTime(request->m_command, server_time,

@@ -22,8 +22,8 @@ enum class SPLIT_ERROR : int32_t {
 };
 std::string_view NameOf(SPLIT_ERROR error);
 
-// Hands out the records in order, up to a zero byte or the end. Those before a broken one still come.
-// Complaints count places from the begin of the reply, which may lie before the records'.
+// Hands out the records in order, up to a zero byte or the end; those before a broken one are still
+// delivered. Offsets in error messages count from the start of the reply, `begin` bytes earlier.
 SPLIT_ERROR StringSplit(std::string_view bytes, const std::function<void(const TableRecord&)>& take,
                         size_t begin = 0);
 

@@ -22,7 +22,7 @@ inline constexpr std::string_view kPersistExtension = ".cdel";  // of a file tha
 // Names from the network become file names. Refused are those that would lead out of their folder or meet
 // a file of the client's own.
 bool IsAssetName(std::string_view name);
-// A package is a folder beside the manifests.
+// Whether the name is safe as a package's folder, which lies beside the manifests.
 bool IsPackageName(std::string_view name);
 // Of files that are still being written. No asset is called so.
 bool IsTemporaryName(std::string_view name);

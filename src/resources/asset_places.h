@@ -41,7 +41,7 @@ inline constexpr const char* kIconPackage = "dyn_resource_icon";
 bool IsPackageIcon(std::string_view icon);
 std::string IconPath(std::string_view icon);
 
-// The place on an object for which tickets of engine::LastAsked are taken, whatever shows its picture.
+// The engine::LastAsked purpose shared by all loads that set an object's picture.
 inline constexpr const char* kPicture = "picture";
 
 }  // namespace game

@@ -33,15 +33,15 @@ struct Uses {
 SessionPart<Uses> s_uses;
 int64_t s_looks = 0;
 
-// The stored fields that can lead to an asset. One that has shown a number or a text never will: it becomes
-// none here.
+// The stored fields of a class that can refer to assets. A field that turns out to hold a number or a text is
+// set to null here, and skipped from then on.
 std::vector<const Property*>& LeadingFields(const ClassInfo& type) {
     static auto* s_fields = new std::unordered_map<const ClassInfo*, std::vector<const Property*>>;
     const auto known = s_fields->find(&type);
     return known != s_fields->end() ? known->second : (*s_fields)[&type] = type.AllStored();
 }
 
-// Parts of the living scene are no assets. Of a template the whole is used.
+// None for scene objects. A reference to a part of a template counts for the whole template.
 const Object* AssetOf(const Object* object) {
     const auto* component = dynamic_cast<const engine::Component*>(object);
     const SceneObject* owner = component ? &component->Owner() : dynamic_cast<const SceneObject*>(object);
@@ -55,7 +55,7 @@ const Object* AssetOf(const Object* object) {
 
 void AddFields(const ClassInfo& type, const void* holder, Handles& found);
 
-// False for a value whose kind can lead nowhere.
+// False for a kind of value that can't refer to assets.
 bool AddValue(const Value& value, Handles& found) {
     switch (value.GetKind()) {
         case Kind::None:
@@ -83,7 +83,7 @@ bool AddValue(const Value& value, Handles& found) {
 void AddFields(const ClassInfo& type, const void* holder, Handles& found) {
     for (const Property*& field : LeadingFields(type)) {
         if (!field) continue;
-        // One that can't be read must not keep others from being loaded.
+        // A getter that throws must not fail the load that caused this scan.
         engine::Guarded(field->name, [&] {
             if (!AddValue(field->get(*field, holder), found)) field = nullptr;
         });
@@ -142,7 +142,7 @@ bool IsUsed(Handle asset, const AssetUses::Counts& counts, std::unordered_set<Ha
         const auto* object = dynamic_cast<const SceneObject*>(user);
         const bool is_asset = !object || object->IsTemplate();
         if (!(is_asset ? IsUsed(handle, counts, seen) : counts(*object))) return false;
-        // It may have let go since the look.
+        // The user may have dropped the asset since the scan.
         Handles used;
         AddUsedBy(*user, used);
         return std::ranges::find(used, asset) != used.end();

@@ -7,19 +7,19 @@
 
 namespace game {
 
-// Which assets the living scene uses, also by way of other assets and of templates, and also where it is
-// hidden at the moment. The scene is looked through once a frame at most, and only when somebody asks.
+// Finds which assets the scene uses, directly or through other assets and templates, hidden objects included.
+// The scene is scanned on demand, at most once a frame.
 class AssetUses {
   public:
     using Counts = std::function<bool(const engine::SceneObject& user)>;
 
-    // Whether anybody uses the asset, or something of the template, of those who count.
+    // Whether the asset, or a part of the template, has a user that `counts` accepts.
     static bool IsUsed(const engine::Object& asset, const Counts& counts);
 
-    // How often the scene was looked through. What was handed out since then may be used without being known.
+    // The number of scans so far. Assets handed out since the last one may be in use without being known.
     static int64_t Looks();
-    static bool IsFresh();  // the last look is one of this frame
-    // Makes sure that the last look is one of this frame; or a new one, when asked.
+    static bool IsFresh();  // the last scan was in this frame
+    // Scans unless that was done in this frame; with `again` in any case.
     static void Look(bool again = false);
 };
 

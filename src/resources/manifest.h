@@ -14,8 +14,8 @@
 // The lists of what is installed and of what the server offers, and how they lie in files.
 namespace game {
 
-// They lie beside the packages: the installed packages, the files installed before this start and since, and
-// the server's lists.
+// The manifest files, beside the packages' folders: installed packages, files installed before this start,
+// files installed since, and the server's file lists.
 inline constexpr const char* kManifests[] = {"asset_info_pkg.json", "asset_info_file_utility.json",
                                              "update_info_file_utility.json", "svr_file_list_utility.json"};
 

@@ -161,7 +161,8 @@ void ObjectPoolPro::AddObject(const std::string& object, engine::Object* loaded)
         return;
     m_cur_update_seq = 0;
     UpdatePoolObjSize(GetAbNameByObjName(object));
-    constexpr int32_t kWorthALook = 8;  // when the pool has grown by one part in so many
+    // A pool that can't shrink is scanned again when it has grown by an eighth.
+    constexpr int32_t kWorthALook = 8;
     m_patience = GetUsedSize() > m_max_size ? GetUsedSize() / kWorthALook : 0;
 }
 
@@ -209,7 +210,7 @@ bool ObjectPoolPro::IsUsed(const Content& content) const {
     if (is_news && m_is_trimming) return true;
     AssetUses::Look(is_news);
 
-    // The copies that go with the bundle don't hold it.
+    // The bundle's own copies don't count as users: they are destroyed with it.
     std::unordered_set<const engine::Transform*> copies;
     for (const auto& instance : *content.instances)
         if (instance) copies.insert(&instance->GetTransform());

@@ -112,7 +112,7 @@ class ObjectPoolPro {
     engine::Bundle* GetAssetBundle(std::string_view bundle) const;
     void AddAssetBundle(std::string_view bundle, engine::Bundle* opened);
 
-    // While a bundle is let go of by name, what is hidden doesn't hold it.
+    // Hidden users keep a bundle from being trimmed, but not from being unloaded by name.
     bool CanRemove(std::string_view bundle) const;
     bool ObjInRequest(std::string_view bundle) const;
     void DeleteObj(std::string_view bundle);  // when it can go
@@ -163,9 +163,9 @@ class ObjectPoolPro {
     bool m_can_remove;
     int32_t m_update_rate;
     int32_t m_cur_update_seq = 0;
-    int32_t m_patience = 0;  // additions until a pool full of things in use is looked through again
+    int32_t m_patience = 0;  // additions until a pool that couldn't shrink is scanned again
     bool m_is_trimming = false;
-    // What was handed out since somebody looked through the scene may be in use there without being known.
+    // Objects handed out since the last scan of the scene, which may be in use without being known.
     std::set<std::string, std::less<>> m_asked;
     int64_t m_asked_since = 0;
     ObjectPoolNew<std::string, engine::Ref<engine::Object>> m_obj_pool;

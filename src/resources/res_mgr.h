@@ -82,7 +82,8 @@ class ResMgr {
     static bool CheckMapPoolTransCanRemove(const std::string& bundle, const Instances& instances);
     static bool CheckIconCanRemove(const std::string& icon, const Instances& instances);
     static bool CheckSpriteCanRemove(const std::string& name, const Instances& instances) { return true; }
-    static void RemoveIcon(const std::string& name, Instances& instances) {}  // widgets outlive their icons
+    // The widgets aren't destroyed with an icon.
+    static void RemoveIcon(const std::string& name, Instances& instances) {}
     static void RemoveCityCommander(const std::string& bundle, Instances& instances);
     static void RemoveCommander(const std::string& bundle, Instances& instances);
     static void RemoveHero(const std::string& bundle, Instances& instances);

@@ -78,8 +78,8 @@ void RequestSpriteAtlas(const std::string& tag, const ResMgr::AtlasHandler& call
     if (!engine::Device::Facts()->supports_etc2 &&
         AssetUpdateManager::IsAssetDownloaded("spriteatlas", BundleName(low_path), false, NORMAL_DOWNLOAD))
         path = low_path;
-    // An atlas that must be fetched answers when it comes: callers ask once. A load that fails drops its
-    // handler, and with it the last to hold this.
+    // The callback is called exactly once: with the atlas when it has loaded or, by this deleter, with none
+    // when a failed load drops its handler.
     const std::shared_ptr<ResMgr::AtlasHandler> waiting(
         new ResMgr::AtlasHandler(callback), [](ResMgr::AtlasHandler* handler) {
             engine::Guarded("a sprite atlas that isn't there", [&] { (*handler)(nullptr); });

@@ -121,7 +121,7 @@ void ResourceManager::UnLoad(const std::string& path) {
     } else if (object != s_loaded->objects.end() && CheckCanUnload(object->second.Get())) {
         const Ref<Object> unneeded = object->second;
         s_loaded->objects.erase(object);
-        // It may have been loaded by a path in other letters, too.
+        // The same object may be cached under a path in another letter case.
         if (std::ranges::none_of(s_loaded->objects, [&](const auto& one) { return one.second == unneeded; }))
             engine::Assets::Release(unneeded.Get());
     }

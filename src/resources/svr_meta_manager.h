@@ -19,7 +19,7 @@ class SvrMetaManager {
 
     // The latest table; a null until one has come.
     static const JSONObject& GetMetaData();
-    // The same, for whoever brings the content up to date with it; and whether another has come since then.
+    // TakeNewMeta also marks the table as used; HasNewMeta tells whether another has come since.
     static const JSONObject& TakeNewMeta();
     static bool HasNewMeta();
     static void SetMetaData(std::string_view bindata);

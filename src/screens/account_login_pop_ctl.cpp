@@ -79,7 +79,7 @@ NetReqPtr AccountLoginPopCtl::Send(const AccountRequest& request) {
     if (m_sent && !NetSocketProtocol::HasRequestFinish(m_sent->m_seq_num) &&
         m_sent->m_command == request.command && m_sent->GetJsonParam() == request.json)
         return m_sent;
-    // To begin anew would fail what an earlier tap has sent.
+    // Reconnecting would fail the request of an earlier tap.
     if (!NetSocketProtocol::IsConnecting()) NetSocketProtocol::Reconnect();
     m_sent = std::make_shared<NetReq>(request.command, request.service_type, request.request_type);
     m_sent->AddJsonParam(request.json);

@@ -38,7 +38,7 @@ class AccountLoginPopCtl : public WindowBaseCtl {
     // Opens a box and gives false when something is wrong.
     static bool CheckEmail(const std::string& email);
     static bool CheckPassword(const std::string& password);
-    // A second tap sends nothing while the same is under way.
+    // Sends nothing while an equal request is pending.
     NetReqPtr Send(const struct AccountRequest& request);
 
     int32_t m_page_state = LOGIN_PAGE_TYPE;

@@ -33,7 +33,7 @@ class ErrorCtl : public WindowBaseCtl {
     void SwitchedOff() override;
 
     static void CloseWindow(int32_t err_code);
-    // Closes the box while it shows what an opening call told "about" this: it is over.
+    // Closes the box if it was opened with this "about", for a message that no longer applies.
     static void TakeBack(const std::string& about);
 
     struct FromAbove {

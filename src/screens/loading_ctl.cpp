@@ -115,7 +115,7 @@ void OpenOrEnd(const Table& message) {
         engine::Log::RemoveTap(tap);
     }
     if (auto* controller = window ? window->Owner().Get<LoadingCtl>() : nullptr) {
-        // Scripts have given its name to something else.
+        // A script has renamed the window or taken its name, so the message didn't reach it.
         Util::SetActive(&controller->Owner(), true);
         controller->Run(controller->action_execute(Table{{"action", "action_open"}, {"param", message}}));
         return;
@@ -157,7 +157,7 @@ void LoadingCtl::StartDownloadWindow(float min_progress, float max_progress) {
 }
 
 engine::Step LoadingCtl::action_open(Table map) {
-    const engine::LastAsked::Ticket is_newest = m_start.Ask();  // a start that was begun again leaves off
+    const engine::LastAsked::Ticket is_newest = m_start.Ask();  // when the boot restarts, the older run stops
     s_stage = LoadingStage::Preparing;
     AssetUpdateManager::Init();
     Const::SetAppID();
@@ -226,7 +226,7 @@ engine::Step LoadingCtl::action_open(Table map) {
         while (is_waiting())
             co_await RealSeconds{0.05};
         if (!is_newest) co_return;
-        // Published meanwhile: the old files may be gone, and the scripts would be those of yesterday.
+        // Again if a new version was published meanwhile: the old files may be gone from the server.
     } while (SvrMetaManager::HasNewMeta());
 
     AssetUpdateManager::InitDownLoadSize();

@@ -30,7 +30,7 @@ struct Function {
     std::string name;
     std::vector<Parameter> parameters;
     size_t file;
-    bool is_maker = false;  // makes the function that scripts call; the parameters are that one's
+    bool is_maker = false;  // returns the function that scripts call; the parameters are those of the result
 };
 // Where a call of the scripts is tied to its function.
 struct Site {
@@ -157,7 +157,7 @@ char KindOf(const Tokens& type) {
 std::vector<Parameter> Parameters(const Tokens& tokens, size_t open) {
     std::vector<Parameter> parameters;
     for (Tokens item : Items(tokens, open + 1, Closing(tokens, open))) {
-        // Whatever is passed on has no names here.
+        // A parameter pack has no names.
         if (std::count(item.begin(), item.end(), ".") >= 3) return {};
         for (size_t i = 0; i < item.size(); ++i)
             if (item[i] == "=") item.resize(i);
@@ -333,8 +333,8 @@ void Write(std::set<std::string>& lines, const std::string& type, const std::str
         lines.insert(type + "." + name + " " + kinds + names);
 }
 
-// The functions of the name that the site can mean: free ones of its own file before others, members of the
-// class before those that it inherits.
+// The functions that the name can refer to at this site: free functions of its own file first, members of the
+// class before inherited ones.
 std::vector<const Function*> FindFunctions(const Site& site, const std::string& name, std::string scope,
                                            bool is_maker) {
     std::vector<const Function*> here, elsewhere;

@@ -1,8 +1,8 @@
--- Does what scripts can do, at random and in haste. run.py sets in front of this: SEED, END (a time), CLASSES (what the
--- reference lists), ASSETS (names of the game's content) and MESSAGES (what is heard, and the names looked for in it).
+-- Makes random calls in quick succession. run.py defines before this: SEED, END (a time), CLASSES (from the reference),
+-- ASSETS (names of the game's content) and MESSAGES (bus keys, and the payload names they read).
 local seed = SEED
 local state = seed % 2147483647 + 1
-local function Dice(n) -- 1 to n; of its own, as the game's random source is among the things that are called
+local function Dice(n) -- 1 to n; a generator of its own, since the calls may seed the game's
     state = state * 48271 % 2147483647
     return state % n + 1
 end
@@ -28,7 +28,7 @@ for name, class in pairs(CLASSES) do
 end
 table.sort(texts)
 
--- A session has to live a while for much to happen in it.
+-- Calls that end the session are made rarely, so that state can build up.
 local function EndsSession(name)
     return name:lower():find('reload') or name:find('game_load') or name:find('Loading') or name:find('UnInit') or name:find('^action_err')
 end
@@ -40,7 +40,7 @@ local function Wander()
         if not place or place.childCount == 0 then break end
         place = place:GetChild(Dice(place.childCount) - 1)
     end
-    if place and place.name ~= 'Game' and place.name ~= 'ManagerHelper' then -- which run the scripts and everything
+    if place and place.name ~= 'Game' and place.name ~= 'ManagerHelper' then -- without these the run would stop
         Keep('Transform', place)
         Keep('SceneObject', place.object)
         return place
@@ -128,7 +128,7 @@ local function Call(name, target)
     if member.result then Keep(member.result, result) end
 end
 
--- What the sample game tells the client is kept, and told again with changes.
+-- Records the sample game's messages, to send them again with changes.
 local Json = require('json')
 local told = {}
 local client = ZRUtil
@@ -214,7 +214,7 @@ local function Start()
     end
 end
 
-state = (seed * 31 + os.time()) % 2147483647 + 1 -- after a reload something else
+state = (seed * 31 + os.time()) % 2147483647 + 1 -- a different sequence after each reload
 
 local function Step()
     if os.time() >= END then
@@ -237,7 +237,7 @@ function MainInit()
     end
     Watch()
     StartCoroutine(function()
-        while true do -- somebody may have removed the other one
+        while true do -- in case a call has removed the per-frame listener
             WaitFrames(30)
             Step()
         end

@@ -83,7 +83,7 @@ local function show()
     window:Show('shop_btn', Shop.IsOpen())
 end
 
--- Runs what takes a while. Until it is over, the other buttons rest. After dawn they do so for good.
+-- Runs work that takes a while. The other buttons are ignored until it is done, and for good after dawn.
 local function busy(work)
     if is_busy or night:IsOver() then return end
     is_busy = true

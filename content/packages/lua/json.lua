@@ -2,7 +2,7 @@
 
 local Json = {nothing = {}}  -- the empty list; any other empty table is an object
 
-local function digits(number)  -- all that it has, and no more
+local function digits(number)  -- the shortest text that reads back as the same number
     if type(number) == 'cdata' then return tostring(number):match('^-?%d+') end
     local short = ('%.14g'):format(number)
     return tonumber(short) == number and short or ('%.17g'):format(number)
@@ -39,7 +39,7 @@ local P, R, S, V = lpeg.P, lpeg.R, lpeg.S, lpeg.V
 local C, Cc, Cf, Cg, Cs, Ct = lpeg.C, lpeg.Cc, lpeg.Cf, lpeg.Cg, lpeg.Cs, lpeg.Ct
 
 local function letter(code)  -- in UTF-8
-    if code >= 0xD800 and code < 0xE000 then code = 0xFFFD end  -- half a letter stands for none
+    if code >= 0xD800 and code < 0xE000 then code = 0xFFFD end  -- a lone surrogate becomes the replacement character
     local function tail(shift) return 0x80 + math.floor(code / shift) % 0x40 end
     if code < 0x80 then return string.char(code) end
     if code < 0x800 then return string.char(0xC0 + math.floor(code / 0x40), tail(1)) end

@@ -31,7 +31,7 @@ end
 function Keeper.Sees(button)
     if not current or current.Focus.NodeName ~= button .. '_btn' then return end
     local step = current
-    current = nil  -- a second press in the same frame is no second lesson
+    current = nil  -- so that a second press in the same frame is ignored
     Saved.state.lessons = (Saved.state.lessons or 0) + 1
     Saved.Write()
     step:FinishPlot(true)

@@ -25,7 +25,7 @@ function Logbook.Write(text)
     if is_at_end then show_last() end
 end
 
--- From where the player has scrolled to.
+-- Scrolls by so many rows from the current position.
 local function turn(rows) list:PreviewIndex(list:GetMaxIdxInScreen() - half + rows, true) end
 
 local function open()

@@ -145,8 +145,8 @@ end
 -- Each battle has a field of its own.
 local function field() return BattleSceneMgr.Instance and BattleSceneMgr.Instance.NavigateMap end
 
--- Waits for the end of the fight with a boat's crew. Gives whether it was won, and the oil that is left. Who leaves
--- the battle meanwhile, or begins another one, has lost it.
+-- Waits for the end of the fight with a boat's crew. Returns whether it was won, and the oil that is left. Leaving the
+-- battle, or beginning another, counts as lost.
 function Mole.Fight(boat, oil)
     open()
     enter(boat.raiders, oil)

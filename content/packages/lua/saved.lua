@@ -12,7 +12,7 @@ local Saved = {}
 local file = ZRUtil.GetPersistentDataPath() .. '/saved.json'
 local former = file .. '.before'  -- serves when the file is damaged
 
--- JSON has no numbers as names: 7 stands as "#7", and "#" itself as "##".
+-- JSON keys are strings: the number key 7 is written as "#7", and a leading "#" is doubled.
 local function pack(value, name, above)
     local function refuse(reason) error(('Saved.Write: %s %s'):format(name, reason), 0) end
     local kind = type(value)
@@ -61,7 +61,8 @@ Saved.state, good = read(file)
 if not Saved.state then Saved.state, good = read(former) end
 if not Saved.state then Saved.state, good = {}, nil end
 
--- Gives whether it is kept. What couldn't come back is an error that names it, and the last state stays.
+-- Returns whether the state was saved. A value that can't be saved raises an error that names it, and the file stays as
+-- it was.
 function Saved.Write()
     local is_packed, packed = pcall(pack, Saved.state, 'Saved.state', {})
     if not is_packed then error(packed, 2) end

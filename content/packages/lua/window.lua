@@ -27,7 +27,7 @@ function Window:Open()
             LogScriptWarning(('the window %s has no button "%s"'):format(self.name, button))
         end
     end
-    self.buttons = nil  -- looked at once
+    self.buttons = nil  -- check them only once
 end
 
 function Window:Close()
@@ -36,7 +36,7 @@ end
 
 function Window:Write(path, text)
     local is_written, reason = pcall(ZRUI.SetText, {text}, self.place, path)
-    if not is_written then error(reason, 2) end  -- at the writer's line
+    if not is_written then error(reason, 2) end  -- report it at the caller's line
 end
 
 function Window:Show(path, is_shown) ZRUI.SetActiveSelf(is_shown, self.place, path) end

@@ -6,7 +6,7 @@
 
 namespace game {
 
-// Those that are on; the last one counts.
+// The enabled instances; the last one's fog applies.
 static std::vector<engine::Ref<PrefabSceneSettingsData>>& Shown() {
     static std::vector<engine::Ref<PrefabSceneSettingsData>> shown;
     return shown;

@@ -19,7 +19,7 @@ class ShaderGlobalColorCtl : public engine::Component {
     static void InitGlobalColorConfig(float fov_min, float fov_max, const std::string& fov_min_color,
                                       const std::string& fov_max_color);
 
-    void SwitchedOn() override;  // another scene may have tinted meanwhile
+    void SwitchedOn() override;  // applies the tint again: another scene may have changed it
     void Update() override;
 
   private:
@@ -29,7 +29,7 @@ class ShaderGlobalColorCtl : public engine::Component {
         engine::Color fov_min_color{0.8f, 0.8f, 0.8f, 1};
         engine::Color fov_max_color = engine::Color::White();
     };
-    static Tints s_tints;  // also after a reload
+    static Tints s_tints;  // kept over a reload
 
     float m_last_fov = 0;
     float m_color_rate = 1;

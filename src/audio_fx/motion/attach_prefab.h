@@ -12,7 +12,7 @@ class AttachPrefab : public engine::Component {
     float delaytime = 0;
     float lifetime = 0;                   // 0: the copy stays
     int isStartKey = 0;                   // character code
-    engine::Ref<engine::SceneObject> go;  // the copy; one of this object takes it along
+    engine::Ref<engine::SceneObject> go;  // the attached copy; copied along with this object
     float timer = 0;                      // since the cycle started
 
     void Operate();

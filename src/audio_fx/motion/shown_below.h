@@ -6,8 +6,8 @@
 
 namespace game {
 
-// The components on an object and below it that are shown with it. A component that is created looks around
-// while its object is being switched on, which the objects below it will be only after it.
+// The components on an object and below it that are active whenever the object is. Unlike a search for active
+// ones, this also works in Created, when the children haven't been switched on yet.
 template <class T>
 std::vector<engine::Ref<T>> ShownBelow(const engine::SceneObject& root) {
     std::vector<engine::Ref<T>> shown;

@@ -42,13 +42,13 @@ constexpr int kCameraDefaultSize = 140;
 constexpr int kCameraMinSize = 68;
 constexpr const char* kResult = "result";
 
-// What a battle shows now and then waits hidden for its turn: its pools must not take it for unused.
+// Effects and models are switched off between uses, so the pools must not trim during a battle.
 void KeepModels(bool kept) {
     for (const std::string_view key : {POOL_TYPE::Effect, POOL_TYPE::RTSBattleEffect, POOL_TYPE::Commander3D})
         if (ObjectPoolPro* pool = ResMgr::Pool(key)) pool->SetCanRemove(!kept);
 }
 
-// Only the battle's own: those of the world wait hidden for the player's return.
+// Unloads the battle's effects only: the world's are hidden now, and needed again afterwards.
 void DropEffects() {
     ObjectPoolPro* pool = ResMgr::Pool(POOL_TYPE::Effect);
     std::vector<std::string> bundles;
@@ -210,7 +210,8 @@ void Battle::Destroyed() {
     if (std::exchange(m_is_over, true) || !m_scene) return;
     if (m_pause) ResumeGame();
     if (const engine::Camera* camera = m_scene->Camera())
-        engine::Motion::Settle(camera->Owner());  // no bomb shakes the next one
+        // Ends a camera shake, which would reach into the next battle.
+        engine::Motion::Settle(camera->Owner());
 
     RemoveAStarMap();
     RTSBattleSoundMgr::UnInit();
@@ -351,7 +352,7 @@ void Battle::Quit() {
 void Battle::SetBattleState(EnumBattleState battle_state) {
     if (battle_state == m_battle_state) return;
     m_battle_state = battle_state;
-    // A result that hasn't been told yet holds no more.
+    // Drops a result that hasn't been reported yet.
     CancelCalls(kResult);
     switch (battle_state) {
         case EnumBattleState::Win:

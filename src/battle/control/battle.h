@@ -62,10 +62,10 @@ class Battle : public engine::Component {
     // The field, and what the battle needs to be seen and heard.
     void SetUp();
     bool IsSetUp() const { return m_solider_astar_map != nullptr; }
-    // With the enemies, and the commanders that were placed before.
+    // Builds the map, then spawns the enemies and the plan's commanders.
     void EnterField(int map_id);
     void EnterAttack(const std::vector<RTSTroopInfo>& troops, const std::vector<RTSSkillInfo>& skills);
-    // For the next battle, which may begin before this one was fought.
+    // What the next battle starts from, when the scene is set up again.
     BattlePlan NextPlan() const;
     void TakeOver(const BattlePlan& taken);
     const std::shared_ptr<AStarMap>& NavigateMap() const { return m_solider_astar_map; }
@@ -77,9 +77,9 @@ class Battle : public engine::Component {
     EnumBattleState GetBattleState() const { return m_battle_state; }
     void SetBattleState(EnumBattleState battle_state);
     bool IsDecided() const { return m_battle_state > EnumBattleState::Start; }
-    void Start();           // nothing when it is decided: what begins it may come late
-    void StartBySending();  // by the first troops or skill, not by later ones
-    void BeginFight();      // and all units begin to act; also anew, after a result
+    void Start();           // ignored once the battle is decided
+    void StartBySending();  // only the first troops or skill start the battle
+    void BeginFight();      // starts the battle and its units, also after a result
     void ConfirmEnter();    // tells the scripts once that it was entered
     void Quit();            // loses, unless it is decided
 
@@ -98,7 +98,7 @@ class Battle : public engine::Component {
 
   private:
     void InitAStarMap(int map_id);
-    void OpenWays();  // once its scene is shown: it may have been entered below a full screen
+    void OpenWays();  // ties the map to its graph, which exists only while the scene is shown
     void RemoveAStarMap();
     void ReadCameraSizes();
 
@@ -114,8 +114,8 @@ class Battle : public engine::Component {
     void TellRetreat(int frame);
     void TellResult(double delay);
 
-    // A part of the same object, which ends the battle first: also those who still hold it in a call in which
-    // a script has destroyed both may ask.
+    // A raw pointer: the scene is a component of the same object, so it stays valid as long as this does,
+    // also in a call during which a script has destroyed both.
     BattleSceneMgr* m_scene = nullptr;
     bool m_is_over = false;
 

@@ -82,8 +82,8 @@ void GiveUp(Scene& scene) {
     if (Battle* battle = scene.Current()) battle->Quit();
 }
 
-// In the order in which they are heard. What belongs to a battle that is over, and comes late, finds none and
-// does nothing.
+// In the order in which the listeners are added. A command that comes after its battle has ended does
+// nothing.
 const BattleCommand kCommands[] = {
     {"action_on_scene_loaded", "OnSceneLoaded",
      [](Scene& scene, const JSONObject& json, const Table&) {
@@ -217,7 +217,7 @@ const BattleCommand kCommands[] = {
          const int from = json["old_pos_index"].AsInt();
          BattleOf(scene).spawning.ChangeCommanderPosIndex(from, json["new_pos_index"].AsInt());
      }},
-    // For tests: the points of all who are there.
+    // For tests: sets the hit points of all troops on the field.
     {"action_set_test", "action_set_test",
      [](Scene& scene, const JSONObject& json, const Table&) {
          const int self_hp = json["self_hp"].AsInt();

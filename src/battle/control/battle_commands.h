@@ -9,11 +9,11 @@ namespace game {
 class BattleSceneMgr;
 class JSONObject;
 
-// What the scripts command over the message bus, or by calling the member of that name.
+// A command that scripts send over the message bus, or call as the member of that name.
 struct BattleCommand {
     const char* action;
     const char* member;  // none: it only comes over the bus
-    // What needs the JSON text of "str", and the rest of the message, takes the second form.
+    // One of the two is set: `read` for commands that need the JSON in "str" or the rest of the message.
     void (*act)(BattleSceneMgr&) = nullptr;
     void (*read)(BattleSceneMgr&, const JSONObject&, const engine::Table&) = nullptr;
 

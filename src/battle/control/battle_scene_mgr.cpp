@@ -102,7 +102,7 @@ void BattleSceneMgr::TestStart() {
     level.AddField("level", BattleConfig->simulator_level_id);
     level.AddField("mode", 0);
     MsgManager::Broadcast("RTSBattle:action_load_scene", Table{{"str", level.ToString()}});
-    if (!m_is_listening) return;  // whoever heard of it has destroyed the scene
+    if (!m_is_listening) return;  // a listener has destroyed the scene
     if (Battle* battle = Prepare()) battle->SetBattleState(EnumBattleState::Start);
 }
 
@@ -118,7 +118,7 @@ Battle* BattleSceneMgr::Prepare() {
     if (!m_battle) {
         m_battle = Owner().Add<Battle>();
         m_battle->SetScene(*this);
-        m_battle->MakeReady();  // below a hidden scene it would end without a word
+        m_battle->MakeReady();  // or under a hidden scene its Destroyed would never run
     }
     return m_battle.Get();
 }

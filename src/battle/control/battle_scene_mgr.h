@@ -44,8 +44,7 @@ class BattleSceneMgr : public engine::Component {
 
     // The battle that is on or being prepared, or none.
     Battle* Current() const;
-    // For whoever has something to say of a battle: the current one, or else the next. None on a scene that
-    // is not in use.
+    // The current battle; creates one if there is none. None on a scene that is not in use.
     Battle* Prepare();
     // Sets the current battle up. When it is set up already, the next one begins. None when a script has left
     // it meanwhile.

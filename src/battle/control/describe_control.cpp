@@ -24,8 +24,8 @@ namespace {
 
 using Mgr = BattleSceneMgr;
 
-// Hands a script's call on to the battle that is on, or to a part of it. Without one nothing happens, and the
-// answer is empty.
+// Forwards a script's call to the current battle, or to one of its parts. Without a battle it does nothing
+// and returns an empty value.
 template <auto member>
 struct ToBattle;
 template <class Result, class... Arguments, Result (Battle::*member)(Arguments...)>
@@ -125,7 +125,7 @@ void DescribeQueries(Class<Mgr>& c) {
         .Method("FindNonTombstoneGrid", [](Mgr&, int a, int y0) { return engine::Vector3(); })
         .Method("FindNearestPlaceTombGrid",
                 [](Mgr& mgr, AICharacterBase& unit) {
-                    // Cells in the hands of scripts keep their field alive.
+                    // A cell that a script holds keeps its map alive.
                     Grid* cell =
                         mgr.Current() ? mgr.Current()->targets.FindNearestPlaceTombGrid(unit) : nullptr;
                     return cell ? std::shared_ptr<Grid>(NavigateMap(mgr), cell) : nullptr;

@@ -51,7 +51,7 @@ void RTSBattleSceneManager::UninitListener() {
 }
 
 void RTSBattleSceneManager::AimMissile(const Table&) {
-    // An older scene that is still there has no battle.
+    // This object's own scene, not the instance: an older scene that still exists has no battle.
     const BattleSceneMgr* battle = Owner().Get<BattleSceneMgr>();
     if (!BattleSceneCamera || (battle && BattleSceneMgr::Instance != battle)) return;
     const engine::Vector3 middle(engine::Screen::Size() * 0.5f);
@@ -68,7 +68,7 @@ void RTSBattleSceneManager::AimMissile(const Table&) {
 void RTSBattleSceneManager::OnLoadScene(const Table& message) {
     Obey("action_load_scene", message, [&](const JSONObject& json) {
         const int level_id = json["level"].AsInt();
-        // It names no map: the battle begins when the scripts say that the scene is loaded.
+        // The message names no map; the battle is set up by "action_on_scene_loaded".
         if (!RTSBattleUtil::ReadBattleLevel(level_id))
             throw engine::ArgumentError("no level " + std::to_string(level_id));
     });

@@ -69,7 +69,7 @@ class AStarMap {
     // Takes the cells over and ties them to the graph of that number, which the map's template has brought.
     // False, with an error logged, when it is missing or smaller than the field: then no unit can walk.
     bool Init(GridArray cells, int graph_index, int erode);
-    // The same in two steps: the map has a graph once it is shown.
+    // The same in two steps, since the graph exists only once the map's object is active.
     bool SetCells(GridArray cells);
     bool TieToGraph(int graph_index, int erode);
 

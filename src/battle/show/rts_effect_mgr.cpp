@@ -88,7 +88,7 @@ void RTSEffectMgr::GetEffect(std::string_view name, SceneObject* parent, bool ne
     while (!waiting.empty()) {
         const engine::Ref<SceneObject> reused = waiting.front();
         waiting.pop_front();
-        // The pool of effects may have let its model go, which is there until the frame ends.
+        // The asset pool may have destroyed it in this frame; it then still exists, but is tagged as null.
         if (!reused || Util::IsTransNull(&reused->GetTransform())) continue;
         engine::Motion::Settle(*reused);
         Transform& transform = reused->GetTransform();

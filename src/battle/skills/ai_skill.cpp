@@ -45,7 +45,7 @@ bool AISkillBase::IsSkillReleaseNeedClickGround(EnumAISkillType type) {
 }
 
 void AISkillBase::Init(Battle& battle, EnumAISkillType type, SkillValues values) {
-    MakeReady();  // also while the battle is hidden: it has to end whole
+    MakeReady();  // so that Destroyed runs even if the battle stays hidden
     m_battle = &battle;
     m_type = type;
     // Lives as long as the skill, also when the battle has a new field.
@@ -80,7 +80,7 @@ void AISkillBase::EndSkill() {
     engine::Scene::Destroy(&Owner());
 }
 
-// By a script, before its time: the units are let go all the same.
+// A script may destroy the skill early; its hold on the units must end then too.
 void AISkillBase::Destroyed() {
     if (!IsAtWork()) return;
     OnEndSkill();

@@ -40,8 +40,8 @@ struct SkillValues {
     std::vector<float> coefficients;  // of damage, by kind of target
 };
 
-// A skill at work, on an object of its own at the place of its release. It acts at once, then again and
-// again, and takes its object along when its time is over. It ends with its battle, wherever its object is.
+// A running skill, on an object of its own at the place of its release. It acts at once, then periodically,
+// and destroys its object when its time is over. It ends with its battle, wherever its object is.
 class AISkillBase : public engine::Component {
   public:
     // None for a type that doesn't exist.
@@ -66,8 +66,7 @@ class AISkillBase : public engine::Component {
     virtual void OnEndSkill();
     virtual void UnInit();
 
-    // Initialised and not ended, in a battle that is on. A script may have changed that in any call that
-    // tells it something.
+    // Initialised, not ended, and its battle still on. Check it again after every message to the scripts.
     bool IsAtWork() const;
     // Does something later, once or repeatedly, as long as it is at work.
     template <class Skill>

@@ -54,7 +54,7 @@ static void LimitCells(int& cells, int most) {
 }
 
 void AICharacterBase::Init() {
-    MakeReady();  // also while the battle is hidden: it has to end whole
+    MakeReady();  // so that Destroyed runs even if the battle stays hidden
     LimitCells(values.width, AStarMap::Width);
     LimitCells(values.height, AStarMap::Height);
     m_current_hp = values.max_hp;

@@ -451,7 +451,7 @@ void AICharacterTroop::PlayMoveAnimation() {
     if (m_animator_ctl) SetAnimationState("run", RandomShare());
 }
 
-// Its animator has forgotten what it played when the battle was hidden. The dead lie where they lay.
+// Hiding resets the animator, so its state is played again. The dead resume at the last frame.
 void AICharacterTroop::SwitchedOn() {
     if (!m_animation.empty()) SetAnimationState(std::string(m_animation), IsDead() ? 1.0f : 0.0f);
 }

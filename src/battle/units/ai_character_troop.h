@@ -210,8 +210,8 @@ class AICharacterTroop : public AICharacterBase {
     int m_cur_partol_point = 0;
     std::queue<Grid*> m_move_path;
 
-    std::string m_animation;       // the state that it plays
-    std::vector<Strike> m_flying;  // with the one projectile that it has
+    std::string m_animation;       // the animator state that was played last
+    std::vector<Strike> m_flying;  // strikes in flight; they share one projectile object
 
     Shield m_cur_shield;
     LastingEffect m_shield_effect;

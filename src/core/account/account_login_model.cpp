@@ -37,7 +37,7 @@ std::string AccountLoginModel::ParseAccountRid() {
 AccountRequest AccountLoginModel::RequestLogin(const std::string& email, const std::string& password) {
     if (AccountUtil::IsSaveAccount())
         ConfigUtil::ModifyField(ConfigType::AccountUsername, JSONObject::StringJson(email));
-    // The answer need not bring one, and the last account's would be taken for it.
+    // Drops the previous account's table, which would be read as the new one's if the reply brings none.
     Database::GetTable(kAccountTable, true);
     Database::DropData(kAccountTable);
     return {"login", kServiceType, kRequestType,

@@ -13,8 +13,8 @@ struct AccountRequest {
     std::string json;
 };
 
-// What the login of an account needs, and what the scripts decide about a new game. Their decisions are for
-// the next login, which a reload leads to, and hold until then.
+// What an account's login needs, and the scripts' choices for a new game. These survive the reload that leads
+// to the next login.
 class AccountLoginModel {
   public:
     static inline bool AccountNewGame = false;

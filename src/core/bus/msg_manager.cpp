@@ -30,7 +30,7 @@ struct Bus {
     MsgManager::Sink broadcast_msg_to_luacbk;
     int defaults = 0;  // keys with ":DEFAULT" that ever had listeners
 
-    // Scripts may make up a key for each march. Keys whose listeners have all gone go now and then.
+    // Keys without listeners are swept at this size: scripts may use a new key for every march.
     size_t most_keys = kManyKeys;
     void Tidy() {
         if (handle_func.size() < most_keys) return;
@@ -270,7 +270,7 @@ bool MsgManager::CheckParam(const engine::Table& table) {
 void MsgManager::UnInit() {
     Bus& bus = TheBus();
     for (auto& [key, functions] : bus.handle_func)
-        functions.Clear();  // the one that is speaking now may be the cause
+        functions.Clear();  // a broadcast may be running through this list
     bus.handle_func.clear();
     bus.handle_action.clear();
     bus.defaults = 0;

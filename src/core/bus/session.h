@@ -14,13 +14,13 @@ namespace game {
 // It is made when first used, destroyed with the session, and made anew by the next one, so that nobody has
 // to reset fields by hand. Parts end newest first. Main thread only.
 //
-// Every other changeable static outlasts the reload. It is one of these:
-// - a setting: a switch or number that the build, the player or the scripts choose, until they choose anew
-//   (`Const`, the sound switches, the level at which scripts' mistakes are told);
-// - the process's own: what higher layers hand in, what it knows of the device, the player and the time, its
-//   threads' queues, caches of what can't change;
-// - tied to the scene, which ends first: references to living components, and what new ones set anew;
-// - the table of a manager that ends in an order of its own, by its UnInit.
+// Every other mutable static survives the reload, and is one of these:
+// - a setting that the build, the player or the scripts choose (`Const`, the sound switches, the error
+//   level);
+// - state of the process: hooks from higher layers, facts of device, player and time, queues of threads,
+//   caches;
+// - a reference into the scene, which is cleared first;
+// - a manager's table, which its UnInit clears in an order of its own.
 class Session {
   public:
     // What a part's destructor asks of another one that has ended gives a new one, which ends here too.
@@ -65,8 +65,8 @@ class SessionPart final : private Session::Part {
     State* m_state = nullptr;
 };
 
-// The same for a single plain value: `SessionVariable<bool> IsSimulator{false};` reads and is written like
-// one. Each session begins with the first value.
+// The same for one plain value: `SessionVariable<bool> IsSimulator{false};` is used like a bool, and each
+// session begins with the initial value.
 template <class T>
 class SessionVariable final : private Session::Part {
   public:
@@ -75,7 +75,7 @@ class SessionVariable final : private Session::Part {
 
     operator const T&() const { return m_value; }
     const T& operator*() const { return m_value; }
-    // Of a function.
+    // Calls the value, where that is a function.
     template <class... Arguments>
     auto operator()(Arguments&&... arguments) const -> decltype(std::declval<const T&>()(arguments...)) {
         return m_value(std::forward<Arguments>(arguments)...);

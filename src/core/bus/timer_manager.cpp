@@ -15,14 +15,14 @@ namespace {
 
 struct State {
     std::vector<TimerManager::Timer> timers;
-    // The next look at the timers, in real time like their clock: the game may be paused.
+    // When the timers are checked next. In real time, so that they also fire in a pause.
     std::optional<double> next_look;
     float pause = 1;
 };
 SessionPart<State> s_state;
 float s_interval = 1;
 
-// The game clock goes on.
+// The server's clock survives a reload.
 int64_t s_server_time = 0;  // milliseconds
 double s_set_at = 0;
 double s_frame_time = 0;
@@ -90,7 +90,7 @@ void TimerManager::RemoveTimer(int32_t type) {
 }
 
 void TimerManager::CheckTimer() {
-    const std::vector<Timer> timers = s_state->timers;  // callbacks add and remove some
+    const std::vector<Timer> timers = s_state->timers;  // a copy: callbacks add and remove timers
     for (auto at = timers.rbegin(); at != timers.rend(); ++at) {
         const Timer& timer = *at;
         if (timer->m_run_time > GameTime()) continue;

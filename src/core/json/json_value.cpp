@@ -12,7 +12,7 @@ namespace {
 using engine::Value;
 using TinyJSON::Node;
 
-// A small table of a script that holds others more than once can stand for more than the memory takes.
+// A small script table that contains the same tables many times can expand beyond the memory.
 constexpr size_t kMostNodes = 3'000'000;
 
 Node NodeOf(const Value& value, int depth, size_t& nodes) {

@@ -36,7 +36,7 @@ struct Settings {
     std::string text;  // as it was last given to the worker, or is about to be
     std::string path;
     bool is_due = false;      // to be written when the frame ends
-    bool writes_now = false;  // no other frame may come
+    bool writes_now = false;  // paused or quitting: there may be no further frame
     std::atomic<bool> failed = false;
     engine::Worker worker;
 };
@@ -219,7 +219,7 @@ int ConfigUtil::ModifyField(std::string_view key, const JSONObject& val) {
     const JSONObject before = settings.json[key];
     const std::string text_before = before ? before.print() : "";
     settings.json.SetField(key, val);
-    // A plain value can be written whatever the others are.
+    // A plain value can be checked alone; tables and arrays are checked by printing all settings.
     const bool is_plain = !val.IsTable() && !val.IsArray();
     const std::string text = is_plain ? val.print() : settings.json.print();
     if (text.empty()) {

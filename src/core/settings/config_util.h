@@ -54,8 +54,8 @@ class ConfigUtil {
     }
     static int ModifyField(std::string_view key, const JSONObject& val);
 
-    // Writes now what still waits for it. False when the file can't be written: the changes then last as long
-    // as the client runs, and the next one tries again.
+    // Writes pending changes now. False when the file can't be written: they then stay in memory, and the
+    // next change tries again.
     static bool Write();
     // While the client is paused or quits, no other frame may come: each change is written at once.
     static void SetWritesNow(bool now);

@@ -25,7 +25,7 @@ void UrlReplaceModel::StartReplaceUrl() {
     Const::s_init_host = url.substr(0, colon);
     Const::s_init_port = 0;
     if (colon == std::string::npos) return;
-    // A third part means nothing.
+    // Anything after a second colon is ignored.
     const std::string port = url.substr(colon + 1, url.find(':', colon + 1) - colon - 1);
     Const::s_init_port = engine::ReadNumber<int32_t>(port).value_or(0);
 }

@@ -52,7 +52,7 @@ void IVideoAdvertisementGenerator::Enable() {
 
 bool IVideoAdvertisementGenerator::IsEnable() {
     if (!mIsDisabled) return true;
-    // More is left than it was to rest where the device's clock was set back meanwhile.
+    // If more than the whole pause is left, the device's clock was set back, and the pause ends.
     const int64_t left = mEnableTime - AdvertisementUtils::GetCurrentTimestamp();
     const bool is_resting =
         left > 0 && left <= AdvertisementAdvancedSettings::Instance().DisableIntervalWhileLoadFailed;

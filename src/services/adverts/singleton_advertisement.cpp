@@ -175,7 +175,7 @@ void SingletonAdvertisementAdapter::LoadNewAdvertisementAfterShowIfNecessary() {
 }
 
 engine::Step SingletonAdvertisementAdapter::LoadAfterShow() {
-    co_await engine::RealSeconds{kPauseAfterShow};  // the game may stand still meanwhile
+    co_await engine::RealSeconds{kPauseAfterShow};  // real time: the game may be paused
     for (const auto& advertisement : std::exchange(mShouldLoadAfterShowAdvertisementQueue, {}))
         Load(*advertisement);
 }

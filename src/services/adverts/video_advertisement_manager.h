@@ -108,8 +108,8 @@ class VideoAdvertisementManager : public std::enable_shared_from_this<VideoAdver
     int32_t mIncreaseInterval = 0;
     int32_t mIncreaseCount = 0;
     int32_t mIncreaseLeftRetryCount = 0;
-    engine::Ref<HelpBehavior> mHelpBehaviorReference;  // ends with the host, and all callbacks with it
-    engine::Ref<HelpBehavior> mWorker;  // elsewhere: a window that is hidden has rewards to come, too
+    engine::Ref<HelpBehavior> mHelpBehaviorReference;  // destroyed with its host, which ends all callbacks
+    engine::Ref<HelpBehavior> mWorker;  // on another object: rewards must also come while the host is hidden
     bool mHadHelpBehavior = false;
     bool mIsShowing = false;
     bool mIsStopped = false;

@@ -226,7 +226,7 @@ engine::Step AskServer(PurchasePtr purchase) {
     NetSocketProtocol::AddRequest(request);
 
     const double deadline = engine::Time::OutsideSeconds() + kPatience;
-    // With one look more when the time is over: the answer may have come while the device slept.
+    // Checks once more after the time-out: the answer may have come while the device slept.
     for (bool is_over = false; !request->IsDone() && !is_over;) {
         is_over = engine::Time::OutsideSeconds() >= deadline;
         co_await engine::NextFrame{};

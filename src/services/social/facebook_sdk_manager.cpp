@@ -117,7 +117,7 @@ void FacebookSDKManager::LoginAutomatically(Callback callback, Strings permissio
     if (!IsLogined())
         chain->AddTask(LoginTask({}, std::move(permissions)));
     else
-        TryGetToken();  // a login that nobody waited for may have gone well
+        TryGetToken();  // a login whose task was cancelled may have succeeded
     chain->AddTask(ProfileTask(callback, {}));
     chain->ExecuteFinishedCallback = [callback](bool succeeded) {
         if (!succeeded) Call(callback, false, kDisabled);
@@ -155,7 +155,7 @@ TaskPtr FacebookSDKManager::ProfileTask(Callback callback, Strings names) {
     return std::make_shared<ReplyTask>(
         Get("/me?" + fields.ToString()),
         [this, fields, callback = std::move(callback), logouts = m_logouts](Reply reply) {
-            // It may tell of somebody who has left.
+            // A reply from before a logout describes the previous user.
             const ResultState state = logouts == m_logouts ? Judge(reply) : kCancelled;
             if (state.IsSuccess()) {
                 Social::RawText raw(reply->raw);

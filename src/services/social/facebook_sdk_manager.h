@@ -98,7 +98,7 @@ class FacebookSDKManager {
     void TakeProfile(const JSONObject& json, const Social::Fields& fields, Social::RawText& raw);
 
     bool m_is_enable = true;
-    bool m_wants_login = false;  // the player's last word, which an answer on its way may not know yet
+    bool m_wants_login = false;  // false after a logout, even while a login's reply is pending
     int m_logouts = 0;
     Profile m_profile;
     Social::OptionalText m_token;

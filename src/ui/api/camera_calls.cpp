@@ -163,12 +163,12 @@ Vector3 UpdateSceneCameraPosition(Transform& camera_trans) {
     if (!camera || !input) throw engine::ArgumentError("UpdateSceneCameraPosition: no scene camera");
     const RayHit before = engine::Physics::RayCast(camera->ScreenRay(input->lastTouchPosition));
     const RayHit now = engine::Physics::RayCast(camera->ScreenRay(input->curTouchPosition));
-    // A finger that slides off the ground takes nothing along.
+    // No movement when either ray misses the ground.
     const Vector3 way = before.collider && now.collider ? before.point - now.point : Vector3();
     const Vector3 angles = camera_trans.LocalAngles() / engine::kDegrees;
     const float slope = std::tan(angles.x);
     const float ahead = slope != 0 ? way.y / slope : 0;
-    // A camera that trembles is moved from where it would be without.
+    // From the camera's position without a running shake.
     return engine::Uncovered(camera_trans, engine::kLocalPosition) +
            Vector3{way.x + ahead * std::sin(angles.y), 0, way.z + ahead * std::cos(angles.y)};
 }

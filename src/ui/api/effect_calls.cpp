@@ -84,7 +84,7 @@ void SetFade(Transform* trans, bool forward, float duration) {
     for (auto* tweener : trans->Owner().GetAllBelow<engine::UITweenAlpha>()) {
         const auto* widget = tweener->Owner().Get<UIWidget>();
         if (widget && engine::UIToggle::IsOffMark(*widget)) continue;
-        tweener->style = UITweener::Style::Once;  // it may have blinked
+        tweener->style = UITweener::Style::Once;  // an earlier use may have left it looping
         tweener->from = 0;
         tweener->to = 1;
         tweener->duration = duration;

@@ -59,7 +59,7 @@ void GiveMaterial(Material& material, const Transform& trans, bool include_child
     }
 }
 
-// From now on only this one is wanted there.
+// A ticket that cancels earlier material loads for this target.
 engine::LastAsked::Ticket AskForMaterial(const Transform* target) {
     return engine::LastAsked::For(target, "material");
 }

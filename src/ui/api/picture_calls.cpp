@@ -146,7 +146,7 @@ void DescribePictureCalls(engine::Class<ZRUI>& c) {
                 NoPath())
         .Static("SetImgSize",
                 OnComponent<UIPicture, "SetImgSize trans null">([](UIPicture& widget, int width, int height) {
-                    // A box that was given for an icon on its way counts no more.
+                    // An explicit size wins over fitting an icon that is still loading.
                     if (auto* icon = widget.Owner().Get<ZRIcon>()) icon->SetLoadedCallback({});
                     widget.SetSize(width == kKeep ? widget.Width() : width,
                                    height == kKeep ? widget.Height() : height);

@@ -15,8 +15,8 @@ namespace game {
 //
 //   OnComponent<UIPanel, "SetPanelDepth trans null">([](UIPanel& panel, int depth) { panel.depth = depth; })
 //
-// is a function of (depth, trans, path). Where the text is empty, only who plays a script of their own is
-// told. The call then returns none, zero, or the value given after the texts.
+// is a function of (depth, trans, path). With an empty text nothing is logged, and there is only a script
+// warning. The call then returns none, zero, or the value given after the texts.
 struct CallText {
     template <size_t N>
     constexpr CallText(const char (&text)[N]) {
@@ -50,7 +50,7 @@ T* FindOnTarget(engine::Transform* trans, const ZRUI::Path& path, const char* no
     }
 }
 
-// For calls that take no path. Whoever plays a script of their own is told where there is no target.
+// For calls that take no path: gives a script warning when the target is missing.
 inline bool IsGiven(const engine::Transform* target) {
     if (!target) engine::ScriptState::Warn("there is no transform: the call gets nil");
     return target;

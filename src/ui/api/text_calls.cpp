@@ -31,7 +31,7 @@ int CountUnits(const std::string& text) {
     return static_cast<int>(engine::ToUtf16(text).size());
 }
 
-// Lua's own .. has made 1.2345678901235e+15 of an id.
+// Detects an id that Lua's .. has shortened to the form 1.2345678901235e+15.
 bool HoldsShortened(std::string_view text) {
     constexpr size_t kDigits = 10;
     const size_t exponent = text.find("e+1");

@@ -187,7 +187,7 @@ class PausedButtons {
     }
     void Resume() const {
         for (auto& button : *m_buttons) {
-            const bool is_last = button.IsLeading();  // or a newer fade still holds it
+            const bool is_last = button.IsLeading();  // false when a newer fade still holds the button
             button.End();
             if (is_last) button.Target()->Resume();
         }
@@ -205,7 +205,7 @@ class PausedButtons {
     std::shared_ptr<Buttons> m_buttons = std::make_shared<Buttons>();
 };
 
-// Without the ticks of boxes that are off.
+// Leaves out the ticks of toggles that are off.
 Components<UIWidget> WidgetsBelow(const Transform& root, bool inactive = false) {
     auto widgets = ComponentsBelow<UIWidget>(root, inactive);
     std::erase_if(widgets, [](const auto& widget) { return engine::UIToggle::IsOffMark(*widget); });
@@ -299,7 +299,7 @@ std::optional<Tween> TweenAllAlpha(float start_alpha, float end_alpha, float dur
 
 // ---- Values over those of materials, which others may share. What isn't overridden starts at 0.
 
-// For what changes a value from now on, until somebody sets it at once.
+// The ticket under which a running tween writes the property. SetOverrideAtOnce invalidates it.
 engine::LastAsked::Ticket OverrideAlone(const Renderer* renderer, const std::string& property) {
     return engine::LastAsked::For(renderer, "set " + property);
 }
@@ -323,7 +323,7 @@ Tween TweenOverride(const Ref<Renderer>& renderer, const std::string& property, 
 std::optional<Tween> TweenFloat(Renderer& renderer, const std::string& property, float value,
                                 float duration) {
     if (duration != 0) return TweenOverride(Ref<Renderer>(&renderer), property, value, duration);
-    engine::LastAsked::For(&renderer, property);  // ends what leads elsewhere
+    engine::LastAsked::For(&renderer, property);  // stops earlier tweens of this property
     renderer.SetOverride(property, value);
     return std::nullopt;
 }

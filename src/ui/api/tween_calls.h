@@ -14,7 +14,7 @@ namespace game {
 std::optional<engine::Tween> TweenMaterialFloat(engine::Transform* trans, const std::string& property_name,
                                                 float value, float duration);
 
-// Of a renderer's own value of a material property. Changes on their way don't undo it.
+// Sets a renderer's override of a material property, and stops running tweens of it.
 void SetOverrideAtOnce(engine::Renderer& renderer, const std::string& property, engine::Value value);
 
 }  // namespace game

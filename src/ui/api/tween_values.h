@@ -8,7 +8,7 @@
 
 namespace game {
 
-// What effects of the screen change.
+// The members that UI tweens animate.
 template <class C>
 inline constexpr engine::Member<C, engine::Color> kColor{
     "color", [](C& shown) { return shown.color; },
@@ -23,15 +23,14 @@ inline constexpr engine::Member<engine::UIPanel, engine::Vector2> kClipOffset{
     "clipOffset", [](engine::UIPanel& panel) { return panel.clipOffset; },
     [](engine::UIPanel& panel, engine::Vector2 offset) { panel.clipOffset = offset; }};
 
-// The last one asked for counts: effects that are on their way there don't undo it.
+// Sets the member and stops running effects on it, which would overwrite the value.
 template <class C, class T>
 void SetAtOnce(C& component, const engine::Member<C, T>& value, std::type_identity_t<T> to) {
     engine::Motion::Interrupt(&component, value.name);
     value.set(component, to);
 }
 
-// Tweens of one component, of many with a tween each, and of many at once. They end with their target;
-// components that are gone before it are left out.
+// Tweens of many components: one each, or one for all. They end with the root, and skip destroyed components.
 template <class C>
 using Components = std::vector<engine::Ref<C>>;
 

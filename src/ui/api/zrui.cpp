@@ -32,7 +32,7 @@ ZRUI::Transform* SearchBreadthFirst(ZRUI::Transform* start, Visit visit) {
     return nullptr;
 }
 
-// A misspelt class is on no object.
+// Warns of an unknown class name.
 const engine::ClassInfo* FindClass(std::string_view name) {
     const engine::ClassInfo* type = engine::ClassInfo::Find(name);
     if (!type) LogScriptMistake("there is no component class \"" + std::string(name) + "\"");

@@ -170,7 +170,7 @@ bool IconCtrl::CanRemoveIconTexture(const std::string& key, Texture* texture) {
     if (std::ranges::find(kWindowBackgrounds, key) != std::end(kWindowBackgrounds)) return false;
     const auto found = Icons().users.find(texture->name);
     if (found == Icons().users.end()) return true;
-    // Also a hidden one: it has to be there when its widget returns.
+    // Hidden widgets count as users too.
     std::erase_if(found->second, [texture](const Ref<Transform>& user) {
         const auto* widget = user ? user->Owner().Get<UITexture>() : nullptr;
         return !widget || widget->mainTexture != texture;

@@ -57,7 +57,7 @@ void ZRIcon::SetIconName(const std::string& name, bool is_static, bool is_editor
     if (name.empty()) return;
     if (!is_editor) {
         InitTexRef();
-        m_has_init = true;  // a picture that the loading adds has nothing of the design in it
+        m_has_init = true;  // a widget that the load adds has no designed border and type to store
         UnInit();
     }
     m_icon_name = name;
@@ -70,7 +70,7 @@ void ZRIcon::SetIconName(const std::string& name, bool is_static, bool is_editor
 void ZRIcon::CleanIcon() {
     m_icon_name.clear();
     if (auto* widget = Owner().Get<engine::UITexture>()) widget->mainTexture = nullptr;
-    // The icon that was shown meanwhile has a frame of its own.
+    // The placeholder that was shown during the load has changed border and type.
     if (std::exchange(m_is_coming, false)) RestoreDesign();
 }
 

@@ -24,7 +24,7 @@ class ZRIcon : public IconHolder {
     engine::Vector4 m_tex_border;  // border and type as designed; loading an icon changes those of the widget
     engine::UIPicture::Type m_tex_type = engine::UIPicture::Type::Simple;
     bool m_has_init = false;   // border and type are stored
-    bool m_is_coming = false;  // the icon was asked for; a copy of the widget has to ask itself
+    bool m_is_coming = false;  // the icon is loading; a copy of the widget must load it itself
 
     const std::string& IconName() const override { return m_icon_name; }
     // An empty name changes nothing.
@@ -51,7 +51,7 @@ class ZRIcon : public IconHolder {
     WidgetHandler LoadedCallback;
     engine::StepHandle m_wait;
     bool m_waits = false;      // a loaded callback is due, also while the widget is hidden
-    bool m_has_asked = false;  // for the icon: when it was unloaded meanwhile, it has to be loaded again
+    bool m_has_asked = false;  // a load was started; it is repeated if the icon has been unloaded since
     bool is_syn = false;
 };
 

@@ -23,7 +23,7 @@ void OnPressHandle::OnPress(bool pressed) {
     Tell(pressed);
 }
 
-// What a script repeats while it is held must end when it is hidden under the finger.
+// Hiding counts as a release, or a script would go on repeating its "hold" action.
 void OnPressHandle::SwitchedOff() {
     for (int fingers = std::exchange(m_fingers, 0); fingers > 0 && !Owner().IsDying(); --fingers)
         Tell(false);

@@ -101,7 +101,7 @@ void SceneCamera::LateUpdate() {
     Call("onScreenResize", onScreenResize);
 }
 
-// Nobody would hear where the fingers go.
+// Ends all gestures, since no further touch events will be handled.
 void SceneCamera::SwitchedOff() {
     ForgetFingers({});
     ForEachButton(mMouse, [this](MouseOrTouch& button) { Cancel(button); });
@@ -109,8 +109,7 @@ void SceneCamera::SwitchedOff() {
     if (std::exchange(isZooming, false)) Call("onScaleEnd", onScaleEnd, nullptr);
 }
 
-// A place of the map may vanish under the finger that drags the map by it. The drag goes on with what lies
-// there.
+// The dragged object may be destroyed during a pan. The drag continues with the object now under the finger.
 void SceneCamera::ReplaceVanished(MouseOrTouch& touch) {
     if (!touch.hasPressed || touch.pressed) return;
     touch.pressed = touch.current ? touch.current : fallThrough ? fallThrough : &Owner();
@@ -118,7 +117,7 @@ void SceneCamera::ReplaceVanished(MouseOrTouch& touch) {
     touch.clickNotification = ClickNotification::None;
 }
 
-// What a pointer has begun ends, but nothing is clicked or dropped.
+// Ends a pointer's press or drag without a click or drop.
 void SceneCamera::Cancel(MouseOrTouch& touch) {
     ReplaceVanished(touch);
     touch.last = touch.current;
@@ -128,7 +127,7 @@ void SceneCamera::Cancel(MouseOrTouch& touch) {
     touch.hasPressed = false;
 }
 
-// Those that were lifted during a pinch, or while a window had the touches.
+// Cancels fingers whose release was missed: during a pinch, or while a window had the touches.
 void SceneCamera::ForgetFingers(const std::vector<Touch>& present) {
     const std::vector<int> known = mTouchIDs;
     for (const int id : known) {
@@ -245,7 +244,7 @@ void SceneCamera::ProcessFinger(const Touch& finger, bool of_two) {
     touch->delta = pressed ? Vector2() : finger.position - touch->pos;
     touch->pos = finger.position;
     if (began) touch->lastPos = touch->pos;
-    // Not that of another finger: the ground would leap from one to the other.
+    // This finger's own last position, or the map would jump between two fingers.
     lastTouchPosition = touch->lastPos;
     if (!Raycast(touch->pos)) hoveredObject = fallThrough;
     touch->last = touch->current;
@@ -372,7 +371,7 @@ void SceneCamera::ProcessTouch(bool pressed, bool released) {
 
 void SceneCamera::BeginPress(MouseOrTouch& touch) {
     touch.pressStarted = true;
-    // Its last press has ended while a window had the touches.
+    // The release of its last press was missed while a window had the touches.
     if (touch.pressed) Cancel(touch);
     touch.pressed = touch.dragged = touch.current;
     touch.hasPressed = static_cast<bool>(touch.pressed);

@@ -31,7 +31,7 @@ class SceneCamera : public engine::Component {
         Vector2 lastPos;  // at the press; of a finger, in the frame before
         Vector2 delta;
         Vector2 totalDelta;  // since the press
-        Vector2 heldDelta;   // the part of it that another finger kept from being a drag
+        Vector2 heldDelta;   // the part of it made while a second finger was down
         engine::Ref<engine::Camera> pressedCam;
         engine::Ref<SceneObject> last;
         engine::Ref<SceneObject> current;
@@ -43,7 +43,7 @@ class SceneCamera : public engine::Component {
         bool touchBegan = true;
         bool pressStarted = false;
         bool dragStarted = false;
-        bool hasPressed = false;  // an object, which may be gone by now
+        bool hasPressed = false;  // stays true when the pressed object is destroyed
 
         float DeltaTime() const;  // since the press
     };
@@ -161,7 +161,7 @@ class SceneCamera : public engine::Component {
     engine::Ref<engine::Camera> mCam;
     float mNextRaycast = 0;
     float mCamSize = 1;
-    bool m_has_missed_steps = false;  // while a window had the touches
+    bool m_has_missed_steps = false;  // touch events were missed while a window had them
     TransformDelegate m_touch_other_callback;
 };
 

@@ -36,7 +36,7 @@ void RenderContainer::ShiftByBorder() {
 
 void RenderContainer::Shift(engine::Vector3& part, engine::Vector3 way) {
     engine::Transform& place = GetTransform();
-    // Where an effect shows it meanwhile is no place that it was given.
+    // The position at rest: a running effect's offset must not be taken for a new position.
     const engine::Vector3 rest = engine::AtRest(place, engine::kLocalPosition);
     if (rest != m_left_at) {
         m_own_place = rest;

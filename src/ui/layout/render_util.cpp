@@ -30,8 +30,7 @@ Vector2 SizeOfWidgets(const RenderContainer& node) {
     return {size.x, size.y};
 }
 
-// Visits the children that exist and are active. What is laid out in a hidden window gets the sizes that it
-// will be seen with.
+// Visits the children that exist and are active. A hidden window is laid out as if it were shown.
 template <class Visit>
 void ForActive(const RenderTree& tree, Visit visit) {
     for (const auto& child : tree.m_child_list)

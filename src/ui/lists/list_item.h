@@ -52,7 +52,7 @@ struct ListItem {
     Status m_status = Status::UnInit;
     std::optional<std::string> m_hash;  // identifies the value in the next refresh
     Animation m_anim_param;
-    std::shared_ptr<void> m_rest;  // while it is animated: so copies of its object are whole
+    std::shared_ptr<void> m_rest;  // while animated: registers scale and alpha at rest, for copies of the row
     bool m_is_filling = false;     // its value callback runs, and its object must not be taken
 
     bool IsAnimated() const { return m_anim_param.m_status != Animation::Status::None; }

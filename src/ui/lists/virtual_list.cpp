@@ -78,9 +78,9 @@ bool MayGive(ListItem::Status status) {
 VirtualList::Items VirtualList::MakeItems(const std::string& name, bool is_static_size,
                                           const engine::List& data_list, const ValueCallback& callback,
                                           const HashCallback& hash_func) const {
-    // The pool logs it later, when no script's line can be named any more.
-    const Transform* rows =
-        ObjectsPanel();  // of a window that opens in this frame: the pool doesn't know them yet
+    // Warns here, where the script's line is known; the pool would only log it later. In the frame in which a
+    // window opens the pool has no templates yet, so the panel's children are asked.
+    const Transform* rows = ObjectsPanel();
     const bool is_known = m_item_pool.GetParent()
                               ? m_item_pool.HasItem(name)
                               : !rows || std::ranges::any_of(rows->Children(), [&](const Transform* row) {
@@ -240,7 +240,7 @@ void VirtualList::Commit(bool re_position, bool need_anim) {
     UpdateItemAnim(re_position, need_anim);
     if (commit == m_commits) {
         StopSpring();
-        // Before its first start a list has no size to show its entries in.
+        // A list that was never positioned has no view size yet.
         if (re_position || m_view_size == Vector3()) {
             StopMomentum();
             ResetView();
@@ -255,7 +255,7 @@ void VirtualList::Commit(bool re_position, bool need_anim) {
 void VirtualList::Settle() {
     const int commit = m_commits;
     if (m_shown.empty() && !m_item_list.empty()) {
-        // Far past an end there is no row that could limit the view.
+        // The view is far past an end, where no row is shown that it could be constrained to.
         GenerateItemsPlace(FlowsForward() ? ItemCount() - 1 : 0);
         if (commit != m_commits || !Mover()) return;
         StopSpring();
@@ -332,7 +332,7 @@ engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index)
     if (found >= 0) {
         Item& giver = *At(found);
         SetStatus(giver, ItemStatus::Reusing);
-        // The giver may still have been on its way in.
+        // The giver may still be animating in.
         EndAnimation(giver);
         if (Transform* row = std::exchange(giver.m_trans, nullptr).Get()) {
             engine::Motion::Settle(row->Owner());
@@ -342,7 +342,7 @@ engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index)
     return m_item_pool.GetItem(name, index, true);
 }
 
-// What an animation has changed is put back, and nothing that the script has set since.
+// Resets position, scale and alpha, and nothing else that a script may have set.
 void VirtualList::EndAnimation(Item& item) {
     item.m_rest.reset();
     if (!item.m_trans) return;
@@ -394,7 +394,7 @@ void VirtualList::TakeSize(Item& item) {
     }
 }
 
-// After a change of its value. The next frame shows what comes into view by it.
+// Measures a row after its value has changed. What comes into view by that is shown in the next frame.
 void VirtualList::TakeNewSize(Item& item) {
     const Vector2 size = RowSize(*item.m_trans);
     if (size == item.m_size) return;
@@ -534,7 +534,7 @@ void VirtualList::SetAllCanReuseItem(const Rectangle& view) {
         Item& item = *At(idx);
         if (Overlap(item.Box(), view)) return false;
         item.m_status = ItemStatus::CanReuse;
-        // On its way it could still be seen, where nobody moves it on.
+        // Only shown entries are animated on, so it would freeze halfway, perhaps in view.
         if (item.IsAnimated()) EndAnimation(item);
         Note(m_givers[item.m_name], idx, true);
         return true;
@@ -637,7 +637,8 @@ void VirtualList::ShowWhatCameIntoView() {
     const int commit = m_commits;
     if (left || has_new_sizes) SetItemListByCameraPos(false);
     if (commit != m_commits || !Mover()) return;
-    // Pulled past an end when it was hidden, the view has come back only as far as those copies reached.
+    // If it was hidden while pulled past an end, the view was constrained to bounds that included the
+    // measuring copies.
     if (was_switched_on) Constrain(true);
     if (has_new_sizes) m_shown.empty() ? Settle() : Constrain(false);
     if (left) Guarded("leave callback", [this] { m_camera_leave_stable_rect_callback(m_view_center_idx); });

@@ -116,8 +116,8 @@ class VirtualList {
     void KeepMoverPosition();
     void ShowWhatCameIntoView();
     void OnUpdateItemAnim();
-    // Adds the places of the entries in view that are on their way there: so the view stays where it is when
-    // somebody touches it meanwhile.
+    // Extends the bounds by the final places of animating entries, so that a touch during the animation
+    // doesn't move the view.
     void AddAnimatedPlaces(engine::Bounds& bounds) const;
     void SetItemAlpha(Item& item, float alpha);
     static float Progress(const Item& item, double now);

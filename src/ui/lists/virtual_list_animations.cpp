@@ -31,7 +31,7 @@ float Mix(float from, float to, float part) {
 // ---- At a commit
 
 void VirtualList::UpdateItemAnim(bool re_position, bool need_anim) {
-    const double now = engine::Time::UnscaledNow();  // also over a paused game
+    const double now = engine::Time::UnscaledNow();  // lists also animate in a pause
     if (need_anim) {
         for (const ItemRef& item : m_item_list) {
             if (re_position) {

@@ -148,7 +148,7 @@ void ZRItemPool::ClearAllItem() {
     for (auto& [name, free] : m_item_dict) {
         const Items cleared = std::exchange(free, {});
         for (auto item = cleared.rbegin(); item != cleared.rend(); ++item) {
-            // Until the end of the frame it would still count as content.
+            // Switched off first, or it would count in the content's bounds until the frame ends.
             if (*item) (*item)->Owner().SetActive(false);
             if (*item) engine::Scene::Destroy(&(*item)->Owner());
         }

@@ -49,7 +49,7 @@ class ZRListView : public ZRScrollView, public VirtualList {
         ZRScrollView::GlideFrom(old_position, std::move(finished));
     }
     void Constrain(bool immediate) override {
-        // A finger that holds the list brings it back when it lets go.
+        // Not while a finger holds the list: its release constrains it.
         if (immediate || !m_draggable_camera || !m_draggable_camera->IsPressing())
             ConstrainToBounds(immediate);
     }

@@ -123,7 +123,7 @@ void ZRListView2::GlideFrom(Vector3 old_position, Callback finished) {
     spring->worldSpace = true;
     spring->onFinished = [list = engine::Ref<ZRListView2>(this), finished = std::move(finished)] {
         engine::Guarded("finished", [&] { finished(); });
-        // The entries may have become shorter on the way.
+        // The list may have become shorter during the glide.
         const auto* next = list && list->m_objects_panel_trans
                                ? list->m_objects_panel_trans->Owner().Get<engine::SpringPanel>()
                                : nullptr;
@@ -132,7 +132,7 @@ void ZRListView2::GlideFrom(Vector3 old_position, Callback finished) {
 }
 
 void ZRListView2::Constrain(bool immediate) {
-    // A finger that holds the list brings it back when it lets go.
+    // Not while a finger holds the list: its release constrains it.
     if (!m_scroll_view || (!immediate && m_scroll_view->IsPressing())) return;
     m_scroll_view->start = Start();
     m_scroll_view->InvalidateBounds();

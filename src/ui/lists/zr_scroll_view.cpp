@@ -39,7 +39,7 @@ Vector2 DragScale(ZRScrollView::ScrollDirction direction) {
     }
 }
 
-// A template may leave it to the view to fit its collider.
+// A template may leave the collider without a size; the view then fits it.
 bool HasViewSize(Vector3 size) {
     return size.x > 1 || size.y > 1;
 }
@@ -99,7 +99,7 @@ void ZRScrollView::UpdateViewPort(Vector3 top_left, Vector3 bottom_right) {
     if (m_box_collider) FitCollider();
 }
 
-// What the player can take hold of is as large as the view.
+// Makes the draggable area as large as the view.
 void ZRScrollView::FitCollider() {
     if (!m_viewport || !m_viewport->topLeft || !m_viewport->bottomRight) return;
     const Vector3 first = m_viewport->topLeft->LocalPosition();
@@ -356,7 +356,7 @@ void ZRScrollView::GlideFrom(Vector3 old_position, Callback finished) {
     spring->worldSpace = true;
     spring->onFinished = [view = Ref<ZRScrollView>(this), finished = std::move(finished)] {
         Call(finished);
-        // The content may have become shorter on the way.
+        // The content may have become shorter during the glide.
         if (view && view->IsAtRest()) view->ConstrainToBounds(false);
     };
 }

@@ -49,13 +49,14 @@ ModelController::Turned* ModelController::FindTurned() {
     return found == m_turned.end() ? nullptr : &*found;
 }
 
-// Screens slide in and models pop up after they were attached, and scripts move them between two drags.
+// Called for each drag: the screen may have slid in since the model was attached, or a script may have moved
+// it.
 void ModelController::FindInitial() {
     const Transform* parent = model->Parent();
     const Vector3 place = model->LocalPosition();
     const Vector3 size = engine::AtRest(*model, engine::kLocalScale);
     if (!m_has_turned) {
-        // A model that had no size yet had no centre either.
+        // The centre is taken anew: a model at scale 0 had none.
         if (const auto* collider = model->Owner().Get<engine::Collider>())
             modelCenter->SetPosition(collider->WorldBounds().Center());
         const Vector3 center = modelCenter->Position();
@@ -100,7 +101,7 @@ void ModelController::OnDrag(Vector2 delta) {
 }
 
 float ModelController::PerUnit() const {
-    return rotateSpeed * engine::Time::UnscaledDelta();  // also over a paused battle
+    return rotateSpeed * engine::Time::UnscaledDelta();  // models also turn in a pause
 }
 
 namespace {

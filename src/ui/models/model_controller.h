@@ -50,11 +50,10 @@ class ModelController : public engine::Component {
     float LimitTilt(float wanted) const;
     float PerUnit() const;
 
-    // As the last turn has left the model, in its parent: what differs since then was done by others.
+    // The model's centre, position and size in its parent after the last turn, to detect changes by others.
     bool m_has_turned = false;
     Vector3 m_center, m_place, m_size;
-    // A screen that is opened again, or goes through its models in turn, attaches them anew, tilted and
-    // zoomed as the player has left them.
+    // Remembers the original scale of models that the player has zoomed, for when they are attached again.
     struct Turned {
         engine::Ref<Transform> model;
         Vector3 size, initial_scale;

@@ -22,7 +22,7 @@ void ButtonAnimator::Created() {
     child->GetTransform().ResetLocal();
     child->SetLayer(Owner().layer);
     m_animator = child->Get<engine::Animator>();
-    // Buttons are pressed over a game that stands still, too.
+    // Buttons also animate in a pause.
     if (m_animator) m_animator->updateMode = engine::Animator::UpdateMode::UnscaledTime;
 }
 

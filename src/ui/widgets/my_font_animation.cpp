@@ -29,7 +29,7 @@ void MyFontAnimation::UnInit() {
     animationOver = nullptr;
 }
 
-// Hidden on its way it is over: the label looks as before, with the last text.
+// Hiding finishes the animation: the label is restored and shows the last text.
 void MyFontAnimation::SwitchedOff() {
     if (!m_before || Owner().IsDying()) return Reset();
     StopAllSteps();
@@ -37,7 +37,7 @@ void MyFontAnimation::SwitchedOff() {
     Restore();
     m_label = nullptr;
     CallOver();
-    engine::Scene::DestroyNow(this);  // another one may be asked for in this frame
+    engine::Scene::DestroyNow(this);  // at once, so that a new one can be added in this frame
 }
 
 void MyFontAnimation::Show(const std::string& text) {

@@ -36,7 +36,7 @@ class MyFontAnimation : public engine::Component {
     void Reset();
     void CallOver();
 
-    // Of the label, before it was animated.
+    // The label's settings before the animation.
     struct Look {
         engine::Ref<engine::UILabel> label;
         int width, height, font_size;

@@ -17,7 +17,8 @@ class RestoreGrayColor : public engine::Component {
     void Reset();
     bool IsGray() const { return m_is_gray; }
 
-    // Of all widgets while they are grey, else none. A copy of something grey gets them from its original.
+    // The recorded colours while it is grey, else none. A copy takes them over, or it would record grey as
+    // its own.
     std::vector<engine::Color> OwnColors() const;
     void SetOwnColors(std::vector<engine::Color> colors) { m_copied_colors = std::move(colors); }
 

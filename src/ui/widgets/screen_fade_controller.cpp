@@ -23,7 +23,7 @@ void ScreenFadeController::Started() {
 }
 
 engine::Step ScreenFadeController::EndLater() {
-    // Also over a game that stands still: nobody would see how to go on.
+    // Real time: in a pause the screen would stay dark.
     co_await engine::RealSeconds{duration + 0.1};
     Scene::Destroy(this);
 }

@@ -52,7 +52,7 @@ class ZRMarquee : public PooledWidget {
     int m_loop = 0;
     int m_current_loop = 0;
     size_t m_current_index = 0;
-    std::optional<int> m_active_index;  // the only one that is shown, if it is one
+    std::optional<int> m_active_index;  // the one item that is shown, if any
     engine::Vector3 m_original_position;
     engine::Tween m_move;
 };

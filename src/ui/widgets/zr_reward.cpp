@@ -34,7 +34,7 @@ struct Shared {
 };
 SessionPart<Shared> s_shared;
 
-// One screen may have faded or moved what another one shows next.
+// Resets a pooled part to its template: its last screen may have faded or moved it.
 void MakeLikeNew(const Transform& part, const Transform& original) {
     auto* widget = part.Owner().Get<engine::UIWidget>();
     const auto* designed = original.Owner().Get<engine::UIWidget>();

@@ -72,7 +72,7 @@ void ZRTweenLabel::TweenNum(engine::SceneObject*, int from, int to, float scale,
     m_goal = to;
     tweenParams.clear();
     const int64_t way = int64_t{to} - from, step = way < 0 ? -1 : 1;
-    // For who reads them; nobody goes through more one by one.
+    // Filled only for scripts that read tweenParams; the count doesn't use it, so long counts leave it empty.
     if (way * step < kMostListed)
         for (int64_t number = from; number != to + step; number += step)
             tweenParams.push_back({std::to_string(number), scale, showTime});
@@ -112,7 +112,7 @@ void ZRTweenLabel::Finish() {
     ShowNumber(*std::exchange(m_goal, std::nullopt));
     if (auto* pulse = Owner().Get<engine::UITweenScale>()) pulse->SetEnabled(false);
     GetTransform().SetLocalScale(engine::Vector3::One());
-    engine::Scene::DestroyNow(this);  // another one may be asked for in this frame
+    engine::Scene::DestroyNow(this);  // at once, so that a new one can be added in this frame
 }
 
 }  // namespace game

@@ -29,7 +29,7 @@ class ZRTweenLabel : public engine::Component {
     void Finish();
     void SetOnFinished(engine::Function<void()> callback) { onFinished.Set(std::move(callback)); }
 
-    // Of the count that runs. The copy of a label that counts shows it at once.
+    // The last number of the running count. A copy of a counting label shows it at once.
     std::optional<int> Goal() const { return m_goal; }
     void SetGoal(std::optional<int> goal) { m_copied_goal = goal; }
 

@@ -199,7 +199,7 @@ void ViewBase::ProcessCamera(bool show_camera) {
         ShowCameras();
     } else {
         RecycleBloomLayer();
-        m_inner_cam_depth = 0;  // or each opening would lift its lists, in the end above the next window
+        m_inner_cam_depth = 0;  // or it would rise with each opening, until it is above the next window
     }
     Guarded("ProcessCameraCallback", [&] { s_shared->camera_callback(&GetTransform(), this, show_camera); });
 }

@@ -26,7 +26,7 @@ class WindowBaseView : public BaseView {
 
     int WindowDepth() const { return m_window_depth; }
     void SetWindowDepth(int depth);
-    // So many places above where the client's own windows begin, which scripts may have moved anywhere.
+    // Sets the depth relative to Const::LAYER_BASIC, which scripts may have set to any value.
     void SetDepthAboveBasic(int places);
     void SetCamera(bool consider_active);
 

@@ -100,7 +100,8 @@ Transform* WindowManager::GetPluginTrans(const std::string& plugin_name, bool fo
     window = Make(key);
     if (!window) {
         Debuger::LogError("[GetPluginTrans]: window not exist! : " + plugin_name);
-        // Whoever writes a window has to see this, wherever the log goes. What is wrong in its file was said.
+        // Reported once, at a level that always reaches the terminal, unless a fault in the template was
+        // reported already.
         if (!s_state->missing.insert(key).second || engine::ContentFault::Count() != faults) return nullptr;
         engine::Log::Write(
             engine::LogLevel::Exception,

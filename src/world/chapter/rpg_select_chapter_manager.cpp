@@ -275,7 +275,7 @@ void RPGSelectChapterManager::Put(Transform& trans, Vector3 place) {
 
 void RPGSelectChapterManager::MoveTo(Transform& trans, Vector3 from, Vector3 to, float seconds) {
     Put(trans, from);
-    // The map may be moved meanwhile, and takes along what moves on it.
+    // In the parent's space, since the map may be moved meanwhile.
     const Transform* parent = trans.Parent();
     engine::Tween::MoveLocal(&trans, parent ? parent->PointToLocal(to) : to, seconds)
         .SetEase(engine::Ease::Linear);
@@ -380,7 +380,7 @@ void RPGSelectChapterManager::SetHeroPos(Vector3 target, Vector3 next, bool need
 }
 
 void RPGSelectChapterManager::MoveHeroToTargetPos(Vector3 target) {
-    // Who has come looks the way it came.
+    // The hero faces the direction he has moved in.
     m_hero.looks_at = target + (target - m_hero.place.value_or(target));
     m_hero.place = target;
     if (!m_hero.model) return;
@@ -400,7 +400,7 @@ void RPGSelectChapterManager::LoadMonster(int card_type, int stage) {
     };
     load(DragonName(card_type, stage), false);
     if (m_monster.model) return;
-    // Until its model is there, which may be never.
+    // The usual monster stands in until the model has loaded, if it ever does.
     m_old_monster_card_type = kUsualMonster;
     load(DragonName(kUsualMonster, 1), true);
 }
@@ -421,7 +421,7 @@ void RPGSelectChapterManager::SetMonsterAction(const std::string& action) {
 }
 
 void RPGSelectChapterManager::RemoveMonster() {
-    // From where it stands, also when it is still dropping or on its way from the server.
+    // From its final position, also while it is still dropping or its model is loading.
     const Vector3 depth{0, kSinkDepth, 0};
     if (m_monster.place) m_monster.place = *m_monster.place - depth;
     if (!m_monster.model) return;

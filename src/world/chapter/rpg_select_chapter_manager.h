@@ -27,8 +27,8 @@ class RPGSelectChapterManager : public engine::Component {
     void Update() override;
 
   private:
-    // A place for one model. Only what was asked for last may stand there. However late it comes, it stands
-    // and does what it was told meanwhile.
+    // A slot for one model; the latest request wins. Position and action given during the load are applied
+    // when the model arrives.
     struct Stand {
         engine::Ref<Transform> root;
         engine::Ref<Transform> model;
@@ -40,7 +40,7 @@ class RPGSelectChapterManager : public engine::Component {
     static void Clear(Stand& stand);
     using Handler = engine::Function<void(engine::Value, Transform*)>;
     Handler Receive(Stand RPGSelectChapterManager::*stand, const char* name);
-    // A substitute makes room for what it stands for.
+    // A substitute is replaced when the real model arrives.
     Handler Receive(Stand RPGSelectChapterManager::*stand, const char* name, engine::LastAsked::Ticket ticket,
                     bool is_substitute);
     struct Command;
@@ -57,7 +57,7 @@ class RPGSelectChapterManager : public engine::Component {
     void ScaleStars(int index, int star);
 
     void LoadHero(const std::string& name);
-    // In place of what was loaded there before. What else the map has there stays.
+    // Replaces what this call loaded there before; the place's other children stay.
     void LoadUnder(Transform& place, const std::string& path);
     static void Act(Stand& stand, const std::string& action);
     void SetHeroPos(Vector3 target, Vector3 next, bool need_anim);
@@ -82,7 +82,7 @@ class RPGSelectChapterManager : public engine::Component {
     engine::Ref<Transform> m_bubble_root;
     engine::Ref<Transform> m_reward_model_root;  // the treasure chest
     engine::Ref<Transform> m_road_trans, m_unopened_node_trans, m_opened_node_trans, m_boss_info_trans;
-    // Within the roots above: scripts may move the map.
+    // Local to the roots above, since scripts may move the map.
     std::vector<Vector3> m_opened_node_pos_list, m_unopened_node_pos_list, m_boss_info_pos_list;
     std::vector<int> m_boss_id_list;  // in the order in which they came
     double m_last_monster_time = 0;

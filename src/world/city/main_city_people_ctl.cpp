@@ -86,7 +86,7 @@ void MainCityPeopleCtl::Update() {
     UpdateState();
 }
 
-// The figure may have its next person at once.
+// Stops the tween now: the figure may be reused in this frame.
 void MainCityPeopleCtl::Destroyed() {
     m_moving_tweener.Kill();
     if (pathFinder) pathFinder->RemoveObjOccupyPath(InstanceId());

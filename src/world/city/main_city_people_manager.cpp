@@ -57,7 +57,7 @@ void MainCityPeopleManager::SetUp(const MainCityPeopleConfig& config) {
         SetScenePeople(scene, info.people_num, std::move(info.build_ids));
 }
 
-// Their models had to be fetched first.
+// Spawns the people whose models weren't loaded yet when they were due.
 void MainCityPeopleManager::BringMissingPeople() {
     for (const auto& [scene, people_num] : scene2PeopleNum) {
         const int missing = people_num - m_peopleResourceManager.GetUsedItemCount(scene);

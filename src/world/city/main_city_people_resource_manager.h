@@ -29,8 +29,8 @@ class MainCityPeopleResourceManager {
   public:
     using Kinds = std::vector<ModelConfig>;
 
-    // The kinds must stay where they are. Figures stand under the root. The listener hears of models that
-    // had to be fetched first.
+    // The kinds must outlive this. Figures are made under the root. The callback runs when a model arrives
+    // late.
     void Init(const Kinds& kinds, engine::Transform* model_root, std::function<void()> model_arrived);
 
     // Makes figures when there are fewer than wanted, and some to spare.
@@ -52,7 +52,7 @@ class MainCityPeopleResourceManager {
     std::map<std::string, engine::Ref<engine::SceneObject>> m_models;  // that could be loaded
     std::function<void()> m_model_arrived;
     engine::LastAsked m_asked;
-    engine::LastAsked::Ticket m_ticket;  // holds as long as this lasts
+    engine::LastAsked::Ticket m_ticket;  // invalid once this is destroyed
     std::map<int, std::vector<MainCityPeopleModelItem>> peopleModelResourceMap;
 };
 

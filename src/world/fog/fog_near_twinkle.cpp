@@ -49,7 +49,7 @@ void FogNearTwinkle::ClearTwink(const engine::Transform* trans) {
     if (!IsRunning()) SwitchedOff();
 }
 
-// No update sets them back, and by the next one they may be something else.
+// Resets the pending colours now: by the next update the objects may have been reused.
 void FogNearTwinkle::SwitchedOff() {
     Show(std::exchange(m_clear_twink, {}), WorldMapFog::kNoTwinkleColor);
 }

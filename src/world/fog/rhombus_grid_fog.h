@@ -31,7 +31,7 @@ class RhombusGridFog : public engine::Component {
     void Destroyed() override;
 
   private:
-    // A cell on its way. The nearer to the start, the further ahead.
+    // A cell that is being revealed. Cells nearer to the start have a larger lead.
     struct Moving {
         int x, y;
         float lead;
@@ -40,7 +40,7 @@ class RhombusGridFog : public engine::Component {
 
     engine::Ref<engine::PixelTexture> m_mask_tex;
     engine::Tween m_tween;
-    std::vector<Moving> m_moving;                // by the tween, as long as nobody has set them otherwise
+    std::vector<Moving> m_moving;                // driven by the tween, unless set directly meanwhile
     std::vector<RhombusMask::Change> m_changes;  // that the worker doesn't know yet
 
     std::atomic<bool> m_working = false;

@@ -182,7 +182,7 @@ void Describe(Class<CityEditCell>& c) {
         .Method("InitEditCell", &CityEditCell::InitEditCell)
         .Method("UpdateUV", &CityEditCell::UpdateUV)
         .Method("SetUvs", &CityEditCell::SetUvs)
-        // The lists come from scripts as copies: the component's own get the cell too.
+        // Scripts pass copies of the lists, so the cell is also added to the component's own.
         .Method("AddSquare",
                 [](CityEditCell& cell, int index, int x_offset, int z_offset, CityEditCell::Vectors& vertices,
                    CityEditCell::Ints& triangles, CityEditCell::Points& uvs) {

@@ -50,7 +50,7 @@ void MapItemPool::AddItem(Transform* tran, bool, int) {
     if (!tran) return;
     tran->Owner().name = Util::RemoveParamList(tran->Name());
     Kind& kind = m_kinds[LowerCase(tran->Name())];
-    // It remembers nothing of its former life.
+    // Ends a march, other effects and greying before the item is reused.
     engine::Tween::Kill(tran);
     engine::Motion::Settle(tran->Owner());
     for (auto* tree : tran->Owner().GetAllBelow<RestoreGrayColor>(true))

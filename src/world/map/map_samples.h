@@ -7,8 +7,8 @@
 
 namespace game {
 
-// What ZRMapUtil hands out by name. As a part of the scene it keeps these assets loaded, whether or not a
-// place shows them at the moment, and also when the samples that they were taken from are gone.
+// References the assets that ZRMapUtil hands out by name. Being in the scene, it counts as their user and
+// keeps the pools from unloading them.
 class MapSamples : public engine::Component {
   public:
     std::vector<engine::Ref<engine::Sprite>> sprites;

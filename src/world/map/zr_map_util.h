@@ -117,7 +117,7 @@ class ZRMapUtil {
     };
     using Sprites = std::unordered_map<std::string, SpriteData>;
 
-    // None, with a word to the script's writer, where there is nothing.
+    // None, with a script warning, when the target is missing.
     static Transform* FindTarget(Transform* root, const Path& path = {});
     static void InitUnder(Transform* sp_parent, Sprites& table);
     static void KeepSamples();
@@ -138,7 +138,8 @@ class ZRMapUtil {
         Bytes sample;
         // Models that leave a slot are moved below it and destroyed.
         engine::Ref<Transform> prefab_root;
-        std::unordered_map<engine::Ref<Transform>, engine::Tween> marches;  // and some that have ended
+        // Ended ones are swept now and then.
+        std::unordered_map<engine::Ref<Transform>, engine::Tween> marches;
         size_t sweep_marches_at = 0;
     };
     static SessionPart<State> s_state;
