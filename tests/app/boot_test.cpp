@@ -343,7 +343,7 @@ TEST_F(BootTest, TheBoxOfADownloadThatStandsStillHasTheServerAskedAgain) {
 }
 
 TEST_F(BootTest, OnceScriptsRunThatBoxOnlyClosesAndGoesWithTheLoadingScreen) {
-    m_content.Publish("ui", {{.key = "a.txt---", .bytes = "late", .is_in_package = false}});
+    m_content.Publish("ui", {{.key = "a.txt---", .bytes = "late", .packed = false}});
     m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
     m_content.Http().AddFault({.path = "a.txt", .status = 404});
     m_main =
