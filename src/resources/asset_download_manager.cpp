@@ -252,15 +252,16 @@ void AssetDownloadManager::SetDownLoadedCallback(Callback callback) {
 
 void AssetDownloadManager::ProcessAssetsWait2Downloading() {
     Scheduler& scheduler = TheScheduler();
-    if (AssetUpdateClient::IsIOBusy()) return;
-    for (auto next = scheduler.queue.begin(); next != scheduler.queue.end();) {
-        if (HasReachLimit() || engine::Time::OutsideSeconds() < scheduler.next_start) return;
-        const AssetRecord asset = next++->asset;
+    if (HasReachLimit() || AssetUpdateClient::IsIOBusy()) return;
+    if (engine::Time::OutsideSeconds() < scheduler.next_start) return;
+    for (const Waiting& waiting : scheduler.queue) {
+        const AssetRecord asset = waiting.asset;
         const std::string target = TargetOf(*asset);
         if (!CanDownloadAsset(*asset) || scheduler.IsTaken(target)) continue;
         if (HasReachLimitByPriority(asset->m_priority)) return;
         scheduler.Remove(target);
         scheduler.Start(asset);
+        return;  // one start per frame
     }
 }
 
