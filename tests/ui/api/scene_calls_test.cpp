@@ -89,10 +89,11 @@ TEST_F(SceneCallsTest, CamerasFindTheSamePlace) {
     EXPECT_NEAR(seen.x, shown.x, 0.1);
     EXPECT_NEAR(seen.y, shown.y, 0.1);
     EXPECT_EQ(Find("item").Position().z, 7);
-    // A mark may get its target after it has begun.
+    // A mark without a target switches itself off.
     Run("mark = add(make('mark'), 'UIFollowTarget', {gameCamera = scene, uiCamera = ui})");
     Frames(2);
-    Run("mark.target = box");
+    EXPECT_EQ(Run("return mark.enabled"), "false");
+    Run("mark.target, mark.enabled = box, true");
     Frames(1);
     EXPECT_NEAR(ui->WorldToScreen(Find("mark").Position()).x, seen.x, 0.1);
 
