@@ -153,7 +153,7 @@ class Listeners {
         }
         if (!found) return false;
         // Destroyed last: its destructor may use this list.
-        const Item ended = std::exchange(found->item, Item());
+        [[maybe_unused]] const Item ended = std::exchange(found->item, Item());
         found->is_gone = true;
         ++crowd->gone;
         crowd->Tidy();

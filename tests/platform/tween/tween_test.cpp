@@ -177,7 +177,7 @@ TEST_F(TweenTest, WhatIsOnItsWayIsNotTakenForWhatIsAtRest) {
     Tween first = Tween::ShakePosition(&place, 1, {30, 30}, 10);
     Frames(3);
     ASSERT_NE(place.LocalPosition(), home);
-    Tween second = Tween::ShakePosition(&place, 0.5f, {30, 30}, 10);
+    Tween::ShakePosition(&place, 0.5f, {30, 30}, 10);
     Frames(1);
     EXPECT_EQ(AtRest(place, kLocalPosition), home);
     EXPECT_EQ(copy_at(), home);

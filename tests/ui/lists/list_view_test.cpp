@@ -599,8 +599,9 @@ TEST_P(AnyListTest, EntriesThatMoveOutOfViewLeaveNothingBehind) {
     list->PreviewIndex(3, true, {}, {});
     Frames(60, 0.02);
     for (int idx = 0; idx < 30; ++idx)
-        if (const Transform* row = list->GetItem(idx)->m_trans.Get())
+        if (const Transform* row = list->GetItem(idx)->m_trans.Get()) {
             EXPECT_EQ(row->LocalPosition(), list->GetItem(idx)->m_position) << idx;
+        }
 }
 
 // The last entries are small and away from their places while they come in.
