@@ -294,9 +294,8 @@ void AssetDownloadManager::ProcessAssetsDownloadingStatus() {
 }
 
 void AssetDownloadHelper::Update() {
-    // In this order, so that a worker that has finished begins its next file in the same frame.
-    AssetDownloadManager::ProcessAssetsDownloadingStatus();
     AssetDownloadManager::ProcessAssetsWait2Downloading();
+    AssetDownloadManager::ProcessAssetsDownloadingStatus();
 }
 
 }  // namespace game
