@@ -107,7 +107,8 @@ TEST_F(ContentUpdate, WaitsForALostNetworkWithoutHaste) {
         const engine::LogCapture log;
         ASSERT_TRUE(Until([&] { return engine::Time::RealSinceStart() > start + 300; }));
         EXPECT_GT(log.Count("Fail Download"), 10);
-        EXPECT_LT(log.Count("Fail Download"), 200);
+        // At most four attempts per file at the first address, then one attempt every four seconds.
+        EXPECT_LT(log.Count("Fail Download"), 50 * 4 + 300 / 4 + 10);
     }
     EXPECT_FALSE(AssetUpdateManager::IsFinishedBaseUpdate());
     for (const int address : {0, 1})
