@@ -29,8 +29,7 @@ struct Member {
 // - A leading effect, such as a move, takes the member to a goal, and that goal is the value at rest. The
 //   newest one owns the member; older ones keep running for their callbacks, but no longer write.
 // - An overlay ("cover"), such as a shake, shows a value computed from the one below it, which stays the
-// value
-//   at rest. Only the newest overlay is shown.
+//   value at rest. Only the newest overlay is shown.
 //
 // Effects are numbered in the order of their creation, so a higher number is a newer effect, and 0 is none.
 // Copies of objects get the values at rest.
