@@ -33,6 +33,8 @@ struct Contact {
     bool drags = false;
     Clicks clicks = Clicks::IfOverIt;
     bool is_windows = false;  // began on a widget, so the scene never gets it
+    // With WhereverItIs: the tree that the click is kept for.
+    Ref<SceneObject> kept_in;
 };
 
 struct State {
@@ -106,31 +108,49 @@ void Drag(Contact& contact, const Touch& touch, const Ref<SceneObject>& before) 
     Tell(contact.pressed, "OnDrag", way);
 }
 
+bool IsIn(const Ref<SceneObject>& object, const SceneObject& tree) {
+    return object && object->GetTransform().IsChildOf(tree.GetTransform());
+}
+
+// Whether what is pressed still stands for the same. Rows share some of their parts, which move between them.
+bool IsMeant(const Contact& contact) {
+    if (contact.clicks == Clicks::WhereverItIs)
+        return contact.kept_in && IsIn(contact.pressed, *contact.kept_in);
+    return contact.clicks != Clicks::Never;
+}
+
 bool IsClick(const Contact& contact) {
-    if (contact.drags || !contact.pressed || contact.clicks == Clicks::Never) return false;
+    if (contact.drags || !contact.pressed || !IsMeant(contact)) return false;
     if (contact.clicks == Clicks::IfOverIt) return contact.pressed == contact.below;
     const auto* collider = contact.pressed->Get<Collider>();
     return collider && collider->IsRunning();
 }
 
 bool Holds(const Contact& contact, const SceneObject& tree) {
-    return contact.clicks != Clicks::Never && contact.pressed &&
-           contact.pressed->GetTransform().IsChildOf(tree.GetTransform());
+    return IsMeant(contact) && IsIn(contact.pressed, tree);
 }
 
 void SetClicks(const SceneObject& tree, Clicks clicks) {
-    for (auto& [id, contact] : TheTouches().contacts)
-        if (Holds(contact, tree)) contact.clicks = clicks;
+    for (auto& [id, contact] : TheTouches().contacts) {
+        if (!Holds(contact, tree)) continue;
+        contact.clicks = clicks;
+        contact.kept_in = &tree;
+    }
 }
 
-void End(const Contact& contact, bool cancelled) {
+// A refresh that the release leads to still sees the row as pressed, and keeps it with its entry.
+void End(int id, bool cancelled) {
+    auto& contacts = TheTouches().contacts;
+    Contact& contact = contacts[id];
     if (contact.drags) {
         Tell(contact.below, "OnDragOut", contact.pressed);
         UICamera::onDragEnd.Guarded("onDragEnd", contact.pressed.Get());
         Tell(contact.pressed, "OnDragEnd");
     }
     Tell(contact.pressed, "OnPress", false);
-    if (!cancelled && IsClick(contact)) Click(contact.pressed);
+    const Ref<SceneObject> clicked = !cancelled && IsClick(contact) ? contact.pressed : nullptr;
+    contacts.erase(id);
+    if (clicked) Click(clicked);
 }
 
 }  // namespace
@@ -226,6 +246,12 @@ void UICamera::KeepClicks(const SceneObject& tree) {
     SetClicks(tree, Clicks::WhereverItIs);
 }
 
+bool UICamera::IsForgotten(const SceneObject& pressed) {
+    const auto found = TheTouches().contacts.find(TheTouches().touch_id);
+    return found != TheTouches().contacts.end() && found->second.pressed == &pressed &&
+           !IsMeant(found->second);
+}
+
 SceneObject* UICamera::SelectedObject() {
     return TheTouches().selected.Get();
 }
@@ -264,11 +290,7 @@ void UICamera::HandleTouches() {
             Begin(contact);
         else if (touch.delta.Length() > 0)
             Drag(contact, touch, before);
-        if (touch.IsOver()) {
-            Contact last = contact;
-            state.contacts.erase(found);
-            End(last, touch.phase == Touch::Phase::Cancelled);
-        }
+        if (touch.IsOver()) End(touch.id, touch.phase == Touch::Phase::Cancelled);
     }
     state.touch_id = kNoTouch;
 }

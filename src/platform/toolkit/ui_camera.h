@@ -59,8 +59,10 @@ class UICamera : public Component {
     static bool IsPressed(const SceneObject& tree);
     // Fingers that hold something there click nothing when they leave.
     static void ForgetClicks(const SceneObject& tree);
-    // They click it even if it has moved away from under them.
+    // They click it even if it has moved away from under them, unless it has left the tree.
     static void KeepClicks(const SceneObject& tree);
+    // Whether the event that is being sent is of a finger that pressed this very object and clicks nothing.
+    static bool IsForgotten(const SceneObject& pressed);
 
     static SceneObject* SelectedObject();
     static void Select(SceneObject* object);

@@ -3,6 +3,7 @@
 #include "core/bus/msg_manager.h"
 #include "core/bus/session.h"
 #include "platform/engine/scene_object.h"
+#include "platform/toolkit/ui_camera.h"
 #include "ui/input/reward_form.h"
 #include "ui/input/touch_origin.h"
 #include "ui/windows/window_names.h"
@@ -26,6 +27,8 @@ void OnClickHandle::OnClick() {
 }
 
 void OnClickHandle::OnPress(bool pressed) {
+    // The button belongs to another row by now.
+    if (!pressed && engine::UICamera::IsForgotten(Owner())) return;
     if (IsEnabled() && trigger == (pressed ? Press : Release)) Handle();
 }
 

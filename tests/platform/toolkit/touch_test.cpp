@@ -173,6 +173,25 @@ TEST_F(TouchTest, WhatAPanelCutsOffIsNotTouched) {
     EXPECT_EQ(Told(), "item:press item:release item:click ");
 }
 
+// Two rows share a button, which moves from one to the other while a finger holds it.
+TEST_F(TouchTest, AKeptClickNeedsItsObjectInTheKeptRow) {
+    Transform* rows[] = {MakeTransform("one", root), MakeTransform("two", root)};
+    Transform& shared = MakeButton("shared", {}, 13, rows[0])->GetTransform();
+    for (const int last : {0, 1}) {
+        shared.SetParent(rows[0]);
+        const int finger = Input::Press(Pixel(0, 0));
+        Frames(1);
+        UICamera::KeepClicks(rows[0]->Owner());
+        shared.SetParent(rows[1]);
+        EXPECT_FALSE(UICamera::IsPressed(rows[1]->Owner()));
+        shared.SetParent(rows[last]);
+        Input::Release(finger);
+        Frames(1);
+        EXPECT_EQ(Told(),
+                  last == 0 ? "shared:press shared:release shared:click " : "shared:press shared:release ");
+    }
+}
+
 TEST_F(TouchTest, TouchIdsAreReusedAndTapsCounted) {
     int first = Input::Press({1, 1}), second = Input::Press({300, 1});
     EXPECT_EQ(second, first + 1);

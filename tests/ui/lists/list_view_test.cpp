@@ -10,6 +10,8 @@
 #include "platform/toolkit/ui_input.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
+#include "ui/input/on_click_handle.h"
+#include "ui/input/on_ui_event_handle.h"
 #include "ui/lists/flow_reference.h"
 #include "ui/lists/list_scene.h"
 #include "ui/widgets/restore_gray_color.h"
@@ -618,7 +620,7 @@ TEST_P(AnyListTest, AListThatIsTouchedWhileItsEntriesComeInStaysWhereItIs) {
     EXPECT_NEAR(Depth(), before, 1);
 }
 
-// The finger lies on the third row, entry 102, while the list changes.
+// The finger lies on the third row, entry 102, while the list changes, or changes it as it leaves.
 TEST_P(AnyListTest, APressedRowStaysWithItsEntry) {
     struct Watcher : engine::Component {
         void SwitchedOff() override { ++hidings; }
@@ -627,9 +629,14 @@ TEST_P(AnyListTest, APressedRowStaysWithItsEntry) {
     const Transform* good = scene->content->Find("wide");
     good->Owner().Add<engine::BoxCollider>()->size = {400, 100, 1};
     good->Owner().Add<engine::UIButton>();
-    std::string bought;
+    good->Owner().Add<OnUIEventHandle>();
+    good->Owner().Add<OnClickHandle>()->trigger = OnClickHandle::Release;
+    std::string bought, released;
     const auto fill = [&](Transform* row, const Value& data, int) {
         row->Owner().Get<engine::UIButton>()->onClick.Set([&bought, data] { bought += data.Describe(); });
+        row->Owner().Get<OnClickHandle>()->ClickPreAction = [&released, data] {
+            released += data.Describe();
+        };
     };
     if (view_camera) {
         auto* camera = view_camera->Owner().Get<engine::Camera>();
@@ -646,8 +653,11 @@ TEST_P(AnyListTest, APressedRowStaysWithItsEntry) {
                  {false, false, 30, 200, "202"}, {false, false, 2, 100, ""},   {true, true, 1, 102, "102"},
                  {true, true, 1, 202, ""},       {false, true, 1, 202, "202"}};
     for (const auto& one : cases) {
-        for (const bool is_static : {true, false}) {
-            SCOPED_TRACE(testing::Message() << "case " << &one - cases << ", static " << is_static);
+        for (const int kind : {0, 1, 2, 3}) {
+            const bool is_static = kind % 2 == 0, on_release = kind >= 2;
+            if (on_release && one.is_replaced) continue;  // its row may be filled after the click
+            SCOPED_TRACE(testing::Message() << "case " << &one - cases << ", static " << is_static
+                                            << ", on release " << on_release);
             const auto hash = one.has_hashes ? VirtualList::HashCallback(Hash) : nullptr;
             list->AddItems("wide", is_static, Numbers(30), fill, hash);
             update(true);
@@ -655,17 +665,27 @@ TEST_P(AnyListTest, APressedRowStaysWithItsEntry) {
             auto* watcher = list->GetItem(2)->m_trans->Owner().Add<Watcher>();
             const int finger = engine::Input::Press({200, 250});
             Frames(1, 0.02);
-            if (one.is_replaced) {
-                list->ReplaceItems({2}, "wide", is_static, Numbers(1, one.first), fill, hash);
-            } else {
-                list->AddItems("wide", is_static, Numbers(one.count, one.first), fill, hash);
-                update(false);
-            }
+            const auto change = [&] {
+                if (one.is_replaced) {
+                    list->ReplaceItems({2}, "wide", is_static, Numbers(1, one.first), fill, hash);
+                } else {
+                    list->AddItems("wide", is_static, Numbers(one.count, one.first), fill, hash);
+                    update(false);
+                }
+            };
+            auto& heard = watcher->Owner().Get<OnUIEventHandle>()->onPress;
+            if (on_release)
+                heard = [&](engine::SceneObject*, bool) { change(); };
+            else
+                change();
             Frames(1, 0.02);
-            EXPECT_EQ(watcher->hidings == 0, *one.bought != 0) << "to be hidden is to be released";
+            if (!on_release)
+                EXPECT_EQ(watcher->hidings == 0, *one.bought != 0) << "to be hidden is to be released";
             engine::Input::Release(finger);
             Frames(1, 0.02);
+            heard = {};
             EXPECT_EQ(std::exchange(bought, {}), one.bought);
+            EXPECT_EQ(std::exchange(released, {}), one.bought);
             Scene::DestroyNow(watcher);
         }
     }
