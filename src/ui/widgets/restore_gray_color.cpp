@@ -24,6 +24,8 @@ void RestoreGrayColor::TryInit() {
     for (size_t i = 0; m_is_gray && i < m_widgets.size(); ++i)
         m_widgets[i].color = m_copied_colors[i];
     m_box = Owner().GetBelow<engine::BoxCollider>();
+    // While the object is being switched on, those below it don't count as active yet.
+    if (!m_box) m_box = Owner().GetBelow<engine::BoxCollider>(true);
 }
 
 std::vector<engine::Color> RestoreGrayColor::OwnColors() const {

@@ -211,6 +211,12 @@ TEST_F(WidgetCallsTest, GrayTreesGetTheirOwnColoursBack) {
     EXPECT_EQ(Run("ZRUI.SetColor('#00FF0080', a) ZRUI.SetBtnGray(w, false) return s.color.g, s.alpha"),
               "0.5 1")
         << "the colour from the first time it was shown";
+    EXPECT_EQ(Run("local card = make('card', w) card.object:SetActive(false) local box = add(make('buy', "
+                  "card), 'BoxCollider')\n"
+                  "add(card, 'RestoreGrayColor') card.object:SetActive(true) ZRUI.SetBtnGray(card, true) "
+                  "return box.enabled"),
+              "false")
+        << "a child's collider, which isn't active yet when the card is first shown";
 }
 
 TEST_F(WidgetCallsTest, TabsAreShownByTheirOwnNames) {
