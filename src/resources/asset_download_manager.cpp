@@ -100,6 +100,8 @@ void Scheduler::Take(const Transfer& transfer) {
     const std::string& name = transfer->m_asset_info->m_asset_name;
     const double now = engine::Time::OutsideSeconds();
     transfer->m_result = transfer->m_down_load_status;
+    int64_t& most_loaded = transfer->m_asset_info->m_most_loaded;
+    most_loaded = std::max<int64_t>(most_loaded, transfer->m_loaded_size);
     if (transfer->m_result == DOWNLOADING) {
         const std::string message = "[Download]Time Out Download:" + name + ", cost time:" +
                                     std::to_string(static_cast<int64_t>(now - transfer->m_begin_time));
@@ -239,10 +241,13 @@ bool AssetDownloadManager::CanDownloadAsset(const AssetInfo& asset) {
            });
 }
 
-int64_t AssetDownloadManager::GetDownloadingSize() {
+int64_t AssetDownloadManager::GetDownloadingSize(bool only_new) {
     int64_t size = 0;
-    for (const Transfer& transfer : TheScheduler().running)
-        size += transfer->m_loaded_size;
+    for (const Transfer& transfer : TheScheduler().running) {
+        const AssetInfo& asset = *transfer->m_asset_info;
+        const int64_t loaded = transfer->m_loaded_size;
+        if (!only_new || asset.m_retry_times <= 2 || loaded > asset.m_most_loaded) size += loaded;
+    }
     return size;
 }
 

@@ -83,7 +83,9 @@ class AssetDownloadManager {
     static bool HasReachLimit();  // two transfers run
     static bool HasReachLimitByPriority(int32_t priority);
     static bool CanDownloadAsset(const AssetInfo& asset);
-    static int64_t GetDownloadingSize();  // bytes that the running transfers have received
+    // Bytes that the running transfers have received. Those of a third or later attempt are new only once it
+    // gets further than the ones before.
+    static int64_t GetDownloadingSize(bool only_new = false);
 
     // Called in every frame in which transfers run, with those that have ended.
     static void SetDownLoadedCallback(Callback callback);

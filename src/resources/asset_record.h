@@ -47,6 +47,7 @@ struct AssetInfo {
     std::string m_pkg_name;
     int32_t m_priority = 0;
     int32_t m_retry_times = 0;  // transfers started
+    int64_t m_most_loaded = 0;  // bytes, by one of those that have ended
     int32_t m_size = 0;
     int64_t m_timestamp = 0;
 };

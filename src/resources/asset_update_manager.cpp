@@ -469,6 +469,10 @@ void AssetUpdateManager::GetUpdateProgress(int64_t& cur_size, int64_t& total_siz
     total_size = TheContent().total_size;
 }
 
+int64_t AssetUpdateManager::GetNewSize() {
+    return TheContent().loaded_size + AssetDownloadManager::GetDownloadingSize(true);
+}
+
 // By files, not by bytes: what was asked for before the update began adds bytes of its own.
 bool AssetUpdateManager::IsFinishedBaseUpdate() {
     return TheContent().counted.empty();

@@ -62,6 +62,7 @@ class AssetUpdateManager {
     static bool NeedLoadData(const std::vector<std::string>& asset_key_list, std::string_view asset_name);
     static void InitDownLoadSize();
     static void GetUpdateProgress(int64_t& cur_size, int64_t& total_size);
+    static int64_t GetNewSize();  // rises while the update gets on; attempts in vain don't count
     static bool IsFinishedBaseUpdate();
 
     static inline int32_t UpdateInterval = 200;                 // frames between writings of the manifest

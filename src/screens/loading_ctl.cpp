@@ -285,7 +285,8 @@ engine::Step LoadingCtl::action_check_progress(Table map) {
         AssetUpdateManager::GetUpdateProgress(now, total);
         loaded = std::min(std::max(loaded, now), total);
         // By the bytes received, not by the bar: a transfer that has begun anew is behind what the bar shows.
-        still = std::exchange(before, now) < now ? 0 : still + 1;
+        const int64_t received = AssetUpdateManager::GetNewSize();
+        still = std::exchange(before, received) < received ? 0 : still + 1;
         if (still > 0 && still % kPatience == 0) TellOfStandstill();
         if (still == 0) ErrorCtl::TakeBack(kStandstill);
         const float part = total > 0 ? static_cast<float>(loaded) / static_cast<float>(total) : 1;

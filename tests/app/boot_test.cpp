@@ -66,6 +66,14 @@ class BootTest : public EngineTest {
         }
         return condition();
     }
+    // Can't be compressed.
+    static std::string Noise(size_t size) {
+        std::string noise(size, '\0');
+        std::minstd_rand random;
+        for (char& byte : noise)
+            byte = static_cast<char>(random() >> 8);
+        return noise;
+    }
     static Transform* Window(const char* plugin) {
         Transform* window = WindowManager::GetPluginTrans(plugin, false);
         return window && window->Owner().IsActive() ? window : nullptr;
@@ -312,6 +320,29 @@ TEST_F(BootTest, AContentServerThatIsGoneIsToldOfAndWaitedFor) {
     EXPECT_TRUE(Until([] { return !Window("Error"); }));  // it is no longer true
 }
 
+// Its bytes arrive again and again, which brings nobody any further.
+TEST_F(BootTest, AFileThatNeverArrivesWholeIsToldOf) {
+    m_content.Publish("ui", {{"a.txt---.force", Noise(4000)}});
+    m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
+    m_content.Http().AddFault(
+        {.path = "ui.1.zip", .address = 0, .bytes_per_second = 40'000, .corrupt_at = 1000});
+    m_content.Http().AddFault(
+        {.path = "ui.1.zip", .address = 1, .bytes_per_second = 40'000, .close_after = 2000});
+    Start();
+    ASSERT_TRUE(Until([] { return Window("Error") != nullptr; }, 60));
+    EXPECT_TRUE(Label("Error", "error_desc").starts_with("The server cannot be reached."));
+    const size_t asked = m_content.Http().Requests().Size();
+    bool is_taken_back = false;
+    ASSERT_TRUE(Until([&] {
+        is_taken_back |= !Window("Error");
+        return m_content.Http().Requests().Size() > asked + 2;
+    }));
+    EXPECT_FALSE(is_taken_back);
+    m_content.Http().ClearFaults();
+    EXPECT_TRUE(Until([] { return Manager::GameLua() != nullptr; }));
+    EXPECT_TRUE(Until([] { return !Window("Error"); }));
+}
+
 // The files of the old version can't be had any more.
 TEST_F(BootTest, AVersionPublishedDuringTheStartIsTheOneThatStarts) {
     m_content.Publish("ui", {{"a.txt---.force", "old"}});
@@ -396,11 +427,7 @@ TEST_F(BootTest, ARefusedAccountIsAskedForAgain) {
 TEST_F(FullDiskTest, LeavesOnlyTheWayOut) {
     if (!s_disk->IsThere()) GTEST_SKIP() << "the system lets nobody mount a small disk here";
     engine::Device::Change([](engine::DeviceFacts& facts) { facts.persistent_folder = s_folder->Path(); });
-    std::string noise(1'500'000, '\0');
-    std::minstd_rand random;
-    for (char& byte : noise)
-        byte = static_cast<char>(random() >> 8);
-    m_content.Publish("ui", {{"noise.bytes---.force", noise, false}});
+    m_content.Publish("ui", {{"noise.bytes---.force", Noise(1'500'000), false}});
     m_game.SetStartTable({"op_new_meta", m_content.MetaTable()});
     Start();
     ASSERT_TRUE(Until([] { return !Label("Error", "error_desc").empty(); }));
