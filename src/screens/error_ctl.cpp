@@ -30,6 +30,7 @@ void ErrorCtl::action_handle_disk_full() {
     MsgManager::Broadcast(
         "Error:action_open",
         Table{{"content", LoginModel::GetAccountErrLabel(static_cast<int32_t>(ERR_CODE::DISK_OVERLOAD))},
+              {"about", kBoot},
               {"ok_callback", "system:action_disk_full_call_back"}});
 }
 

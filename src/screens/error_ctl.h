@@ -13,8 +13,8 @@ namespace game {
 // for that button. A box that another one replaces is forgotten, unless it is about kBoot.
 class ErrorCtl : public WindowBaseCtl {
   public:
-    // The "about" of a question that the boot waits for: it comes back when the box that replaced it has
-    // closed.
+    // The "about" of a question without whose answer nothing goes on: it comes back when the box that
+    // replaced it has closed.
     static constexpr const char* kBoot = "boot";
 
     // From then on a full disk opens a box whose only way out is to quit.

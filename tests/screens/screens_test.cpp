@@ -9,6 +9,7 @@
 #include "platform/toolkit/describe.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_panel.h"
+#include "resources/asset_update_manager.h"
 #include "resources/resource_manager.h"
 #include "screens/account_login_pop_ctl.h"
 #include "screens/describe_screens.h"
@@ -149,6 +150,17 @@ TEST_F(ScreensTest, OnlyAQuestionOfTheBootComesBackAfterTheBoxThatReplacedIt) {
     Frames(20);
     EXPECT_EQ(Box(), "closed");
     EXPECT_EQ(answers, 1);
+
+    ErrorCtl::action_handle_disk_full();
+    AssetUpdateManager::MarkDiskFull(false);
+    Frames(3);
+    const std::string full = Box();
+    EXPECT_NE(Box({{"content", "Maintenance"}}), full);
+    Press("center_btn");
+    Frames(20);
+    EXPECT_EQ(Box(), full) << "nothing goes on without it either";
+    MsgManager::Broadcast("Error:action_close");
+    Frames(20);
 
     Box({{"content", "Buy for 100 gems?"}, {"ok_callback", "count:answer"}});
     Box({{"content", "The offer has ended"}});
