@@ -25,14 +25,18 @@ class Tween {
   public:
     Tween() = default;
 
-    // From what the getter says when the change begins, or from a given value.
+    // From what the getter says when the change begins, or from a given value. `ended` comes before the
+    // callbacks, however the change ends.
     template <class T>
     static Tween To(Function<T()> get, Function<void(T)> set, T end, float duration) {
         return Start(std::make_unique<Change<T>>(std::move(get), std::move(set), T(), end), duration);
     }
     template <class T>
-    static Tween FromTo(T start, T end, Function<void(T)> set, float duration) {
-        return Start(std::make_unique<Change<T>>(nullptr, std::move(set), start, end), duration);
+    static Tween FromTo(T start, T end, Function<void(T)> set, float duration,
+                        std::function<void()> ended = {}) {
+        auto work = std::make_unique<Change<T>>(nullptr, std::move(set), start, end);
+        work->ended = std::move(ended);
+        return Start(std::move(work), duration);
     }
 
     // Tweens a member of an object, which becomes the target. `end` is then the member's value at rest (see
@@ -113,8 +117,12 @@ class Tween {
             if (get) start = get();
         }
         void Apply(float part) override { set(Between(start, end, part)); }
+        void Ended(bool) override {
+            if (ended) ended();
+        }
         Function<T()> get;
         Function<void(T)> set;
+        std::function<void()> ended;
         T start, end;
     };
     // Tweens `value`, but registers with Motion under `member`. They differ for world positions and

@@ -21,8 +21,9 @@ class UiTween {
         return OnUiClock(Tween::To(object, member, end, duration));
     }
     template <class T>
-    static Tween FromTo(T start, T end, engine::Function<void(T)> set, float duration) {
-        return OnUiClock(Tween::FromTo<T>(start, end, std::move(set), duration));
+    static Tween FromTo(T start, T end, engine::Function<void(T)> set, float duration,
+                        std::function<void()> ended = {}) {
+        return OnUiClock(Tween::FromTo<T>(start, end, std::move(set), duration, std::move(ended)));
     }
     template <class C, class T>
     static Tween FromTo(const std::vector<engine::Ref<C>>& objects, const engine::Member<C, T>& member,

@@ -134,7 +134,7 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
                          value_callback(number);
                      if (label && !label->Owner().IsActive()) tween->Complete();
                  },
-                 duration)
+                 duration, [text] { text->End(); })
                  .SetEase(ease)
                  .SetTarget(label.Get());
     return *tween;

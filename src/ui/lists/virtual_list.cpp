@@ -164,7 +164,7 @@ void VirtualList::UpdateItem(int idx, engine::Value data, const ValueCallback& c
     const bool has_value = item->m_status == ItemStatus::Using || item->m_status == ItemStatus::CanReuse;
     if (!item->m_trans || !has_value || item->m_is_filling) return;
     SetStatus(*item, ItemStatus::Using);
-    engine::RunningText::EndBelow(item->m_trans->Owner());
+    engine::RunningText::EndBelow(item->m_trans->Owner(), !is_another);
     if (SetItemValue(*item, callback, is_another)) TakeNewSize(*item);
 }
 

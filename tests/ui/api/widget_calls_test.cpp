@@ -174,6 +174,25 @@ TEST_F(WidgetCallsTest, NumbersEndOnTheLastOneAskedFor) {
     EXPECT_EQ(Run("return l.text, over"), "300 300") << "hidden";
 }
 
+TEST_F(WidgetCallsTest, ACountThatHasEndedLeavesItsLabelAlone) {
+    const std::pair<const char*, const char*> kCases[] = {
+        {"count:Kill() l.text = 'next'", "next next"},
+        {"count:Complete() l.text = 'next'", "next next"},
+        {"count:OnComplete(function() l.text = 'next' type() end) count:Complete()", "next next"},
+        {"l.text = 'next' type()", "next next"},
+        {"type()", "100 100"},  // it types what would have come out
+    };
+    Run("l = add(a, 'UILabel') add(a, 'TypewriterEffect')\n"
+        "function type() ZRUI.ResetTypeWriterEffect(a, nil) end");
+    for (const auto& [what, texts] : kCases) {
+        Run("count = ZRUI.TweenNumber(a, 0, 100, 1)");
+        Frames(3);
+        Run(std::string(what) + " copy = SceneObject.Instantiate(a.object):GetComponent('UILabel')");
+        Frames(20);
+        EXPECT_EQ(Run("return l.text, copy.text"), texts) << what;
+    }
+}
+
 TEST_F(WidgetCallsTest, WidgetsBecomeClickableAndBack) {
     EXPECT_EQ(Run("add(a, 'UIWidget', {width = 40, height = 20}) ZRUI.SetClickable(a, true)\n"
                   "ZRUI.SetClickable(a, true) local box = ZRUI.GetComponent('BoxCollider', a)\n"

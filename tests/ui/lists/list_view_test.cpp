@@ -708,6 +708,15 @@ TEST_P(AnyListTest, ARefillEndsWhatCountsInTheRow) {
         count.Show("450");
         EXPECT_EQ(label()->Text(), "7") << in_place;
     }
+    // Without a last text to jump to, it runs on while the entry is the same.
+    list->AddItems("wide", true, Numbers(1, 1), fill, Hash);
+    update(true);
+    for (const int value : {1, 2}) {
+        engine::RunningText count(label());
+        list->UpdateItem(0, value, {}, Hash);
+        count.Show("450");
+        EXPECT_EQ(label()->Text(), value == 1 ? "450" : "2");
+    }
 }
 
 TEST_P(AnyListTest, AListThatIsHiddenWhileItIsPulledComesBackInPlace) {
