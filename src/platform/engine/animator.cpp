@@ -227,10 +227,13 @@ void Animator::PutAtRest() {
 
 // The next clip may not move these members. What only earlier clips have posed stays.
 void Animator::UndoLastClip() {
+    m_posed = nullptr;
     for (const auto& posed : std::vector(m_posed_members)) {
         const auto is_same = [&](const AnimatedMember& member) { return posed->member.IsSame(member); };
-        Object* target = posed->member.Target();
-        if (target && std::ranges::any_of(m_members, is_same)) posed->PutAtRest(*target, *target);
+        if (std::ranges::none_of(m_members, is_same)) continue;
+        std::erase(m_posed_members, posed);
+        Motion::Drop(*posed);
+        if (Object* target = posed->member.Target()) posed->PutAtRest(*target, *target);
     }
 }
 

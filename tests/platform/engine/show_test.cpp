@@ -238,6 +238,22 @@ TEST_F(AnimatorTest, WhatMovementsBentIsAtRestWhenOthersFollow) {
         Frames(15);
     }
     EXPECT_EQ(place.LocalScale(), (Vector3{2, 3, 3}));
+
+    // The animator has let go of it: what it is given since stays, and the next clip finds a new child.
+    place.SetLocalScale({2, 8, 3});
+    animator->Owner().SetActive(false);
+    EXPECT_EQ(place.LocalScale().y, 8);
+    animator->Owner().SetActive(true);
+    glow->tracks = {{"lamp", "", "localScale.y", AnimationCurve::Linear(0, 5, 1, 6)}};
+    for (int i = 0; i < 2; ++i) {
+        auto* lamp = SceneObject::Create("lamp", &place);
+        animator->Play("glow");
+        Frames(3);
+        EXPECT_GT(lamp->GetTransform().LocalScale().y, 4) << i;
+        animator->Play("rest");
+        Frames(1);
+        Scene::DestroyNow(lamp);
+    }
 }
 
 TEST_F(AnimatorTest, AnyStartingTimeIsPlayedFrom) {
