@@ -57,6 +57,8 @@ void ZRItemPool::AddItem(Transform* tran, bool insert_from_head, int index) {
     if (!original) return AddTemplateItem(tran);
     if (original == tran) return tran->Owner().SetActive(false);
     if (std::ranges::find(free, Ref(tran)) != free.end()) return;
+    // Ends a march: the pool's owner may park free items out of sight.
+    engine::Motion::TakeOver(tran, engine::kLocalPosition.name);
     free.insert(insert_from_head ? free.begin() : free.end(), tran);
 }
 

@@ -1,6 +1,7 @@
 #include "ui/lists/zr_item_pool.h"
 
 #include "platform/toolkit/ui_tweener.h"
+#include "platform/tween/tween.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
 #include "ui/lists/list_item_pool.h"
@@ -80,6 +81,18 @@ TEST_F(ItemPoolTest, ARowRemembersNothingOfWhatItHasShown) {
     EXPECT_TRUE(row->Owner().Get<engine::BoxCollider>()->IsEnabled());
     EXPECT_EQ(row->LocalScale().x, 1);
     EXPECT_EQ(row->LocalPosition().x, 0);
+    EXPECT_EQ(arrived, 1) << "whoever waits for it is told";
+}
+
+TEST_F(ItemPoolTest, WhatIsParkedStaysThere) {
+    Transform* troop = pool.GetItem("row", 0, true);
+    int arrived = 0;
+    engine::Tween::MoveLocal(troop, {100, 0, 0}, 0.5f).OnComplete([&] { ++arrived; });
+    Frames(2);
+    pool.AddItem(troop, true, ZRItemPool::NO_INDEX);
+    pool.SetOtherPosition({-9999, 0, 0});
+    Frames(10);
+    EXPECT_EQ(troop->Position().x, -9999);
     EXPECT_EQ(arrived, 1) << "whoever waits for it is told";
 }
 
