@@ -80,13 +80,17 @@ class Watch {
 
     void Run() {
         std::unique_lock hold(m_lock);
-        uint64_t seen = 0;
-        auto since = std::chrono::steady_clock::now();
+        uint64_t seen = 0, output = 0;
+        auto since = std::chrono::steady_clock::now(), last = since;
         int ticks_overdue = 0;  // counted, not timed: a process that was suspended still gets its grace
         while (!m_wake.wait_for(hold, kTick, [this] { return m_ending; })) {
             uint64_t running = m_core.running;
             auto now = std::chrono::steady_clock::now();
-            if (running != seen) {
+            const auto passed = now - std::exchange(last, now);
+            const uint64_t outputs = m_core.outputs;
+            if (std::exchange(output, outputs) == outputs && outputs % 2 == 1) {
+                since += passed;  // the reader has paused, which is no time of the script's
+            } else if (running != seen) {
                 seen = running;
                 since = now;
                 ticks_overdue = 0;
@@ -143,9 +147,12 @@ int Print(lua_State* L) {
         lua_pop(L, 1);
     }
     line += '\n';
+    std::atomic<uint64_t>& outputs = ScriptCore::Of(L).outputs;
+    ++outputs;
     if (ScriptState::BeforePrint) ScriptState::BeforePrint();
     std::fwrite(line.data(), 1, line.size(), stdout);
     std::fflush(stdout);
+    ++outputs;
     return 0;
 }
 

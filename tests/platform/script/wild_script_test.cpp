@@ -1,3 +1,7 @@
+#include <unistd.h>
+
+#include <thread>
+
 #include "engine_test.h"
 #include "platform/engine/class_builder.h"
 #include "platform/script/libraries.h"
@@ -290,6 +294,30 @@ TEST_F(WildScriptTest, ACallThatRunsTooLongEndsWhateverItDoes) {
     Frames(3);
     EXPECT_EQ(Run("return count"), "4");
     EXPECT_TRUE(log.Contains("test:1: the script ran too long")) << log.Text();
+}
+
+TEST_F(WildScriptTest, WaitingForTheReaderOfTheOutputIsNoTimeOfTheScripts) {
+    Relay::s_state->SetCallLimit(1);
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    std::fflush(stdout);
+    const int before = dup(STDOUT_FILENO);
+    dup2(ends[1], STDOUT_FILENO);
+    close(ends[1]);
+    std::thread reader([from = ends[0]] {
+        usleep(1'500'000);  // a pager that shows its first page
+        char bytes[4096];
+        while (read(from, bytes, sizeof bytes) > 0) {
+        }
+    });
+    const std::string waited = Run("print(('x'):rep(2e5)) return 'printed'");
+    const std::string endless = Run("while true do print('x') end");
+    dup2(before, STDOUT_FILENO);
+    close(before);
+    reader.join();
+    close(ends[0]);
+    EXPECT_EQ(waited, "printed");
+    EXPECT_TRUE(endless.ends_with("the script ran too long")) << endless;
 }
 
 TEST_F(WildScriptTest, ALibraryCallThatDoesNotComeBackEndsTheClientAndSaysWhere) {
