@@ -22,6 +22,9 @@ constexpr double kStackPerBacktrack = 1024;
 constexpr double kStackReserve = 4 << 20;   // for the captures of one match, which nest 200 deep
 constexpr double kMemoryReserve = 2 << 20;  // for the values of a grammar that is given as a table
 
+// The system may set no limit to the stack.
+constexpr uintptr_t kMostStack = 120 << 20;
+
 uintptr_t s_stack_end = 0;
 
 uintptr_t FindStackEnd() {
@@ -31,7 +34,8 @@ uintptr_t FindStackEnd() {
     size_t size = 0;
     pthread_attr_getstack(&attributes, &lowest, &size);
     pthread_attr_destroy(&attributes);
-    return reinterpret_cast<uintptr_t>(lowest);
+    const auto here = reinterpret_cast<uintptr_t>(__builtin_frame_address(0));
+    return std::max(reinterpret_cast<uintptr_t>(lowest), here - kMostStack);
 }
 
 double StackLeft() {
@@ -73,6 +77,15 @@ void CheckStack(lua_State* L, double nodes) {
 int OnePattern(lua_State* L) {
     CheckStack(L, Nodes(L, 1));
     return CallLibrary(L);
+}
+
+// Builds #p as -(-p), which means the same: the library's own ends the client where a match-time capture in p
+// gives a value.
+int LookAhead(lua_State* L) {
+    lua_settop(L, 1);
+    OnePattern(L);
+    lua_replace(L, 1);
+    return OnePattern(L);
 }
 
 int TwoPatterns(lua_State* L) {
@@ -124,7 +137,10 @@ int OpenLpeg(lua_State* L) {
         lua_setfield(L, -2, for_debugging);
     }
     luaL_getmetatable(L, "lpeg-pattern");
-    Guard(L, OnePattern, {"__div", "__len", "__unm"});
+    lua_getfield(L, -1, "__unm");
+    lua_setfield(L, -2, "__len");
+    Guard(L, LookAhead, {"__len"});
+    Guard(L, OnePattern, {"__div", "__unm"});
     Guard(L, TwoPatterns, {"__add", "__mul", "__sub"});
     Guard(L, Repetition, {"__pow"});
     // Scripts must reach neither the finalizer nor the operators.

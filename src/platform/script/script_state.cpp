@@ -259,8 +259,7 @@ int DoFile(lua_State* L) {
 // - pb: measures schemas and messages before they cost too much; see there.
 // - lpeg: sizes, stack and memory are checked before each call; see lpeg_library.cpp. What happens inside a
 //   call can't be guarded from outside, and ends the client: a match or a grammar check that doesn't come
-//   back, captures nested by the million (stack overflow), and the library's own assertions, which a
-//   match-time capture with values inside `#pattern` can trip.
+//   back, and captures nested by the million (stack overflow).
 //
 // The client's own classes take only the very userdata that it has made (ToBox).
 constexpr char kSetUp[] = R"(

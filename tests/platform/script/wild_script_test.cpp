@@ -152,6 +152,9 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
         {"Time.timeScale = 1/0 return Time.timeScale", "100"},
         // Large, but legal.
         {"return ('x'):rep(8000):find('(.-)=')", "nothing"},
+        {"local value = lpeg.Cmt(lpeg.C(1), function(_, at, letter) return at, letter end)\n"
+         "return lpeg.match(#value * lpeg.C(1) * -#lpeg.P('c'), 'ab'), lpeg.match(#value, '')",
+         "a nothing"},
         {"local p = lpeg.P(false) for i = 1, 3000 do p = p + ('keyword' .. i .. ';') end\n"
          "return p:match('keyword2999;'), (lpeg.P('a')^-5e4):match('aaa')",
          "13 4"},
