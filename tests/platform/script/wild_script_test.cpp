@@ -1,3 +1,4 @@
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <thread>
@@ -98,6 +99,21 @@ TEST_F(WildScriptTest, EndlessNestingIsAnError) {
         EXPECT_EQ(Run(script).substr(0, 2), "! ") << script;
         EXPECT_EQ(Run("return 1 + 1"), "2") << script;
     }
+}
+
+TEST_F(WildScriptTest, PatternsHaveABoundWhereTheStackHasNone) {
+    rlimit before{};
+    getrlimit(RLIMIT_STACK, &before);
+    const rlimit none{RLIM_INFINITY, before.rlim_max};
+    if (setrlimit(RLIMIT_STACK, &none) != 0) GTEST_SKIP() << "the system insists on a limit";
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process that starts without a limit
+    const auto end_with = [](const std::string& result) {
+        std::fputs(result.c_str(), stderr);
+        std::_Exit(0);
+    };
+    for (const char* script : {"lpeg.match(lpeg.P('ab')^(2^30), 'ab')", "lpeg.P(-2^31)"})
+        EXPECT_EXIT(end_with(Run(script)), testing::ExitedWithCode(0), "pattern too big") << script;
+    setrlimit(RLIMIT_STACK, &before);
 }
 
 TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
