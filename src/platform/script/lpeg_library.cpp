@@ -22,6 +22,9 @@ constexpr double kStackPerBacktrack = 1024;
 constexpr double kStackReserve = 4 << 20;   // for the captures of one match, which nest 200 deep
 constexpr double kMemoryReserve = 2 << 20;  // for the values of a grammar that is given as a table
 
+constexpr double kUsualMaxStack = 400;  // the library's own
+constexpr double kPlaces = 4;           // see LookAhead
+
 // The system may set no limit to the stack.
 constexpr uintptr_t kMostStack = 120 << 20;
 
@@ -80,7 +83,7 @@ int OnePattern(lua_State* L) {
 }
 
 // Builds #p as -(-p), which means the same: the library's own ends the client where a match-time capture in p
-// gives a value.
+// gives a value. It takes up to kPlaces on the library's stack, in place of one.
 int LookAhead(lua_State* L) {
     lua_settop(L, 1);
     OnePattern(L);
@@ -110,7 +113,8 @@ int Match(lua_State* L) {
 
 // Rules that call each other as deep as this allows nest their captures as deep, on the machine's stack.
 int SetMaxStack(lua_State* L) {
-    lua_pushnumber(L, std::min(luaL_checknumber(L, 1), std::floor(StackLeft() / kStackPerBacktrack)));
+    lua_pushnumber(L,
+                   std::min(kPlaces * luaL_checknumber(L, 1), std::floor(StackLeft() / kStackPerBacktrack)));
     lua_replace(L, 1);
     return CallLibrary(L);
 }
@@ -132,6 +136,9 @@ int OpenLpeg(lua_State* L) {
     Guard(L, OnePattern, {"P", "B", "C", "Cf", "Cg", "Cmt", "Cs", "Ct"});
     Guard(L, Match, {"match"});
     Guard(L, SetMaxStack, {"setmaxstack"});
+    lua_getfield(L, -1, "setmaxstack");
+    lua_pushnumber(L, kUsualMaxStack);
+    lua_call(L, 1, 0);
     for (const char* for_debugging : {"ptree", "pcode"}) {
         lua_pushnil(L);
         lua_setfield(L, -2, for_debugging);

@@ -171,6 +171,9 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
         {"local value = lpeg.Cmt(lpeg.C(1), function(_, at, letter) return at, letter end)\n"
          "return lpeg.match(#value * lpeg.C(1) * -#lpeg.P('c'), 'ab'), lpeg.match(#value, '')",
          "a nothing"},
+        {"return lpeg.match(lpeg.P{#lpeg.S'(' * 1 * lpeg.V(1) * ')' + 'x'}, ('('):rep(390) .. 'x' .. "
+         "(')'):rep(390))",
+         "782"},
         {"local p = lpeg.P(false) for i = 1, 3000 do p = p + ('keyword' .. i .. ';') end\n"
          "return p:match('keyword2999;'), (lpeg.P('a')^-5e4):match('aaa')",
          "13 4"},
