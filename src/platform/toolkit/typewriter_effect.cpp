@@ -49,7 +49,7 @@ void TypewriterEffect::Show() {
         if (count >= most && mark == 0) break;
         count += mark > 0 ? mark : IsHighSurrogate(m_text[count]) ? 2 : 1;
     }
-    label->SetText(ToUtf8(std::u16string_view(m_text).substr(0, count)));
+    m_running->Show(ToUtf8(std::u16string_view(m_text).substr(0, count)));
     m_part = label->Text();
 }
 

@@ -126,8 +126,11 @@ bool IsClick(const Contact& contact) {
     return collider && collider->IsRunning();
 }
 
+// A kept row stays held while what was pressed lies in another one, or it could go to another entry and get
+// that back.
 bool Holds(const Contact& contact, const SceneObject& tree) {
-    return IsMeant(contact) && IsIn(contact.pressed, tree);
+    if (contact.clicks == Clicks::Never || !contact.pressed) return false;
+    return contact.kept_in == &tree || (IsMeant(contact) && IsIn(contact.pressed, tree));
 }
 
 void SetClicks(const SceneObject& tree, Clicks clicks) {
@@ -142,13 +145,14 @@ void SetClicks(const SceneObject& tree, Clicks clicks) {
 void End(int id, bool cancelled) {
     auto& contacts = TheTouches().contacts;
     Contact& contact = contacts[id];
+    const bool is_beside = contact.clicks == Clicks::IfOverIt && contact.pressed != contact.below;
     if (contact.drags) {
         Tell(contact.below, "OnDragOut", contact.pressed);
         UICamera::onDragEnd.Guarded("onDragEnd", contact.pressed.Get());
         Tell(contact.pressed, "OnDragEnd");
     }
     Tell(contact.pressed, "OnPress", false);
-    const Ref<SceneObject> clicked = !cancelled && IsClick(contact) ? contact.pressed : nullptr;
+    const Ref<SceneObject> clicked = !cancelled && !is_beside && IsClick(contact) ? contact.pressed : nullptr;
     contacts.erase(id);
     if (clicked) Click(clicked);
 }
