@@ -195,6 +195,11 @@ TEST_F(ControlsTest, TypedTextGivesWayToANewOne) {
     Frames(2);
     EXPECT_EQ(label->Text(), "next");
     EXPECT_EQ(finished, 3);
+    typing->ResetToBeginning();
+    Frames(1);
+    label->Owner().Add<TypewriterEffect>();
+    Frames(20);
+    EXPECT_EQ(label->Text(), "next") << "a second one takes over, with the whole line";
 }
 
 TEST_F(ControlsTest, WhatIsHiddenAtWorkIsDoneWhenItIsShownAgain) {

@@ -15,7 +15,11 @@ std::string s_told;
 // Writes down what it is told.
 struct Ear : Component {
     void Note(const std::string& message) { s_told += Name() + ":" + message + " "; }
-    void OnPress(bool pressed) { Note(pressed ? "press" : "release"); }
+    void OnPress(bool pressed) {
+        Note(pressed ? "press" : "release");
+        if (!pressed && on_release) on_release();
+    }
+    std::function<void()> on_release;
     void OnClick() { Note("click"); }
     void OnDoubleClick() { Note("double"); }
     void OnDragStart() { Note("start"); }
@@ -184,12 +188,25 @@ TEST_F(TouchTest, AKeptClickNeedsItsObjectInTheKeptRow) {
         UICamera::KeepClicks(rows[0]->Owner());
         shared.SetParent(rows[1]);
         EXPECT_FALSE(UICamera::IsPressed(rows[1]->Owner()));
+        EXPECT_TRUE(UICamera::IsPressed(rows[0]->Owner())) << "else it could go to another entry";
         shared.SetParent(rows[last]);
         Input::Release(finger);
         Frames(1);
         EXPECT_EQ(Told(),
                   last == 0 ? "shared:press shared:release shared:click " : "shared:press shared:release ");
     }
+}
+
+// The button opens a box over itself, and its release refreshes the list that it stands in.
+TEST_F(TouchTest, AFingerReleasedOverSomethingElseClicksNothing) {
+    const SceneObject& button = MakeButton("button", {})->Owner();
+    button.Get<Ear>()->on_release = [&] { UICamera::KeepClicks(button); };
+    const int finger = Input::Press(Pixel(0, 0));
+    Frames(1);
+    MakeButton("box", {})->depth = 1;
+    Input::Release(finger);
+    Frames(1);
+    EXPECT_EQ(Told(), "button:press button:release ");
 }
 
 TEST_F(TouchTest, TouchIdsAreReusedAndTapsCounted) {
