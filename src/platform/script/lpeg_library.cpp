@@ -135,10 +135,10 @@ int OpenLpeg(lua_State* L) {
     luaopen_lpeg(L);
     Guard(L, OnePattern, {"P", "B", "C", "Cf", "Cg", "Cmt", "Cs", "Ct"});
     Guard(L, Match, {"match"});
-    Guard(L, SetMaxStack, {"setmaxstack"});
     lua_getfield(L, -1, "setmaxstack");
-    lua_pushnumber(L, kUsualMaxStack);
+    lua_pushnumber(L, kPlaces * kUsualMaxStack);
     lua_call(L, 1, 0);
+    Guard(L, SetMaxStack, {"setmaxstack"});
     for (const char* for_debugging : {"ptree", "pcode"}) {
         lua_pushnil(L);
         lua_setfield(L, -2, for_debugging);
