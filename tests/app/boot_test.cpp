@@ -333,10 +333,11 @@ TEST_F(BootTest, AFileThatNeverArrivesWholeIsToldOf) {
     EXPECT_TRUE(Label("Error", "error_desc").starts_with("The server cannot be reached."));
     const size_t asked = m_content.Http().Requests().Size();
     bool is_taken_back = false;
-    ASSERT_TRUE(Until([&] {
+    const auto has_asked_again = [&] {
         is_taken_back |= !Window("Error");
         return m_content.Http().Requests().Size() > asked + 2;
-    }));
+    };
+    ASSERT_TRUE(Until(has_asked_again, 60));  // the attempts are up to ten seconds apart
     EXPECT_FALSE(is_taken_back);
     m_content.Http().ClearFaults();
     EXPECT_TRUE(Until([] { return Manager::GameLua() != nullptr; }));
