@@ -145,6 +145,7 @@ void SetClicks(const SceneObject& tree, Clicks clicks) {
 void End(int id, bool cancelled) {
     auto& contacts = TheTouches().contacts;
     Contact& contact = contacts[id];
+    // Decided before the release is told: a refresh would keep the click wherever the finger is.
     const bool is_beside = contact.clicks == Clicks::IfOverIt && contact.pressed != contact.below;
     if (contact.drags) {
         Tell(contact.below, "OnDragOut", contact.pressed);
