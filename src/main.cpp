@@ -27,6 +27,7 @@
 #include "platform/system/device.h"
 #include "platform/system/dispatcher.h"
 #include "platform/system/log.h"
+#include "platform/system/terminal_write.h"
 
 extern const char* const kArgumentNames;
 
@@ -73,12 +74,14 @@ class TimeLimit {
 
 void EndOverScript(const char* error) {
     if (engine::Loop::IsQuitting()) return;
+    const engine::TerminalWrite write;
     if (engine::ScriptState::BeforePrint) engine::ScriptState::BeforePrint();
     std::fprintf(stderr, "The script failed: %s\n", error);
     engine::Loop::Quit(kScriptFailed);
 }
 
 void TellWriter(const char* text) {
+    const engine::TerminalWrite write;
     if (engine::ScriptState::BeforePrint) engine::ScriptState::BeforePrint();
     std::fprintf(stderr, "%s\n", text);
 }

@@ -32,7 +32,6 @@ struct ScriptCore : std::enable_shared_from_this<ScriptCore> {
     // Which outermost call runs, for the watch; 0 between calls.
     std::atomic<uint64_t> running{0};
     std::atomic<uint64_t> interrupted{0};  // which call it has ended
-    std::atomic<uint64_t> outputs{0};      // odd while the call waits for whoever reads its output
     uint64_t calls = 0;
     std::string interrupted_text;  // where it was, for all errors that end it
 

@@ -17,6 +17,7 @@
 #include "platform/script/marshal.h"
 #include "platform/system/clock.h"
 #include "platform/system/log.h"
+#include "platform/system/terminal_write.h"
 
 namespace engine {
 
@@ -80,15 +81,15 @@ class Watch {
 
     void Run() {
         std::unique_lock hold(m_lock);
-        uint64_t seen = 0, output = 0;
+        uint64_t seen = 0, write = 0;
         auto since = std::chrono::steady_clock::now(), last = since;
         int ticks_overdue = 0;  // counted, not timed: a process that was suspended still gets its grace
         while (!m_wake.wait_for(hold, kTick, [this] { return m_ending; })) {
             uint64_t running = m_core.running;
             auto now = std::chrono::steady_clock::now();
             const auto passed = now - std::exchange(last, now);
-            const uint64_t outputs = m_core.outputs;
-            if (std::exchange(output, outputs) == outputs && outputs % 2 == 1) {
+            const uint64_t writes = TerminalWrite::Count();
+            if (std::exchange(write, writes) == writes && writes % 2 == 1) {
                 since += passed;  // the reader has paused, which is no time of the script's
             } else if (running != seen) {
                 seen = running;
@@ -147,12 +148,10 @@ int Print(lua_State* L) {
         lua_pop(L, 1);
     }
     line += '\n';
-    std::atomic<uint64_t>& outputs = ScriptCore::Of(L).outputs;
-    ++outputs;
+    const TerminalWrite write;
     if (ScriptState::BeforePrint) ScriptState::BeforePrint();
     std::fwrite(line.data(), 1, line.size(), stdout);
     std::fflush(stdout);
-    ++outputs;
     return 0;
 }
 

@@ -10,6 +10,8 @@
 #include <utility>
 #include <vector>
 
+#include "platform/system/terminal_write.h"
+
 namespace engine {
 namespace {
 
@@ -64,10 +66,12 @@ void Log::Write(LogLevel level, std::string_view text) {
     static auto* s_repetitions = new Repetitions;  // never destroyed: statics may log at exit
     const size_t count = level >= LogLevel::Error ? s_repetitions->Count(text) : 1;
     s_repeats = !IsPowerOfTen(count);
-    if (level >= s_printed.load(std::memory_order_relaxed) && !s_repeats)
+    if (level >= s_printed.load(std::memory_order_relaxed) && !s_repeats) {
+        const TerminalWrite write;
         std::fprintf(stderr, "[%s] %s%.*s\n", kMarks[static_cast<int>(level)],
                      count > 1 ? (std::to_string(count) + " times: ").c_str() : "",
                      static_cast<int>(text.size()), text.data());
+    }
     Taps& taps = AllTaps();
     std::lock_guard hold(taps.lock);
     for (auto& [id, tap] : taps.list)

@@ -320,26 +320,30 @@ TEST_F(WildScriptTest, ACallThatRunsTooLongEndsWhateverItDoes) {
 
 TEST_F(WildScriptTest, WaitingForTheReaderOfTheOutputIsNoTimeOfTheScripts) {
     Relay::s_state->SetCallLimit(1);
-    int ends[2];
-    ASSERT_EQ(pipe(ends), 0);
     std::fflush(stdout);
-    const int before = dup(STDOUT_FILENO);
-    dup2(ends[1], STDOUT_FILENO);
-    close(ends[1]);
-    std::thread reader([from = ends[0]] {
-        usleep(1'500'000);  // a pager that shows its first page
-        char bytes[4096];
-        while (read(from, bytes, sizeof bytes) > 0) {
-        }
-    });
-    const std::string waited = Run("print(('x'):rep(2e5)) return 'printed'");
-    const std::string endless = Run("while true do print('x') end");
-    dup2(before, STDOUT_FILENO);
-    close(before);
-    reader.join();
-    close(ends[0]);
-    EXPECT_EQ(waited, "printed");
-    EXPECT_TRUE(endless.ends_with("the script ran too long")) << endless;
+    const std::pair<int, std::string> outputs[] = {{STDOUT_FILENO, "print"},
+                                                   {STDERR_FILENO, "LogScriptError"}};
+    for (const auto& [output, write] : outputs) {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
+        const int before = dup(output);
+        dup2(ends[1], output);
+        close(ends[1]);
+        std::thread reader([from = ends[0]] {
+            usleep(1'500'000);  // a pager that shows its first page
+            char bytes[4096];
+            while (read(from, bytes, sizeof bytes) > 0) {
+            }
+        });
+        const std::string waited = Run(write + "(('x'):rep(2e5)) return 'written'");
+        const std::string endless = Run("while true do " + write + "('x') end");
+        dup2(before, output);
+        close(before);
+        reader.join();
+        close(ends[0]);
+        EXPECT_EQ(waited, "written") << write;
+        EXPECT_TRUE(endless.ends_with("the script ran too long")) << endless;
+    }
 }
 
 TEST_F(WildScriptTest, ALibraryCallThatDoesNotComeBackEndsTheClientAndSaysWhere) {
