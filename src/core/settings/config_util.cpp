@@ -136,9 +136,12 @@ void ConfigUtil::Init() {
 }
 
 bool ConfigUtil::Write() {
+    Settings& settings = Current();
+    settings.worker.Wait();
+    if (settings.failed) settings.is_due = true;  // the disk may be well again
     Save();
-    Current().worker.Wait();
-    return !Current().failed;
+    settings.worker.Wait();
+    return !settings.failed;
 }
 
 void ConfigUtil::SetWritesNow(bool now) {
@@ -281,6 +284,7 @@ void ConfigUtil::DeleteFile() {
     Settings& settings = Current();
     settings.is_due = false;
     settings.worker.Wait();
+    settings.failed = false;
     CFileUtil::DeleteFile(GetConfigFullPath());
     settings.json = JSONObject::None();
     settings.is_unread = false;

@@ -55,7 +55,7 @@ class ConfigUtil {
     static int ModifyField(std::string_view key, const JSONObject& val);
 
     // Writes pending changes now. False when the file can't be written: they then stay in memory, and the
-    // next change tries again.
+    // next change or call tries again.
     static bool Write();
     // While the client is paused or quits, no other frame may come: each change is written at once.
     static void SetWritesNow(bool now);

@@ -82,9 +82,10 @@ TEST_F(ConfigUtilTest, AFileThatCannotBeReadIsKeptAndJoinedLater) {
 
     std::filesystem::remove(file);
     std::filesystem::rename(kept, file);
+    EXPECT_TRUE(ConfigUtil::Write());
+    EXPECT_EQ(File()["LastUid"].n1(), 6);
     ConfigUtil::ModifyField(ConfigType::SoundOn, false);
     EXPECT_EQ(File()["player"].str(), "Ada");
-    EXPECT_EQ(File()["LastUid"].n1(), 6);
     EXPECT_FALSE(File()["SoundOn"].b());
 }
 
