@@ -1,3 +1,5 @@
+#include <sys/stat.h>
+
 #include <algorithm>
 
 #include "app/sequences.h"
@@ -95,6 +97,22 @@ TEST_F(SampleGameTest, ANightGoesOnWhereThePlayerLeft) {
         End();
         Start();
     }
+}
+
+TEST_F(SampleGameTest, ASavedGameThatCannotBeReadIsNotBegunAnew) {
+    Press("harbour:action_wait_btn");
+    End();
+    const std::string file = folder / "data/saved.json", kept = folder / "kept";
+    std::filesystem::rename(file, kept);
+    ASSERT_EQ(mknod(file.c_str(), S_IFSOCK | 0600, 0), 0);  // fails every read, for root too
+    const engine::LogCapture log;
+    Start();
+    EXPECT_TRUE(log.Contains(file + " is there, but can't be read")) << log.Text();
+    EXPECT_TRUE(Shown("harbour").empty());
+    End();
+    std::filesystem::rename(kept, file);
+    Start();
+    EXPECT_NE(Shown("harbour")[0].find("hour 1 of 12"), std::string::npos) << Shown("harbour")[0];
 }
 
 TEST_F(SampleGameTest, WhatWasPaidForArrivesOnceAndStays) {

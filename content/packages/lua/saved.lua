@@ -50,8 +50,11 @@ local function unpacked(value)
     return result
 end
 
+-- Nothing where there is no such file, or a damaged one. A file that can't be read for the moment may be a good one, and
+-- beginning anew would write over it.
 local function read(path)
-    local _, text = ZRFileUtil.LoadString(path, '')
+    local code, text = ZRFileUtil.LoadString(path, '')
+    if code ~= 0 and ZRFileUtil.ExistFile(path) then error(path .. ' is there, but can\'t be read', 0) end
     local state = Json.Value(text or '')
     return type(state) == 'table' and unpacked(state) or nil, text
 end
