@@ -59,6 +59,7 @@ TEST_F(OwnScriptTest, IsToldOnceWhatItAsksInVain) {
                              "local quay = SceneObject.Create('quay').transform\n"
                              "ZRUI.SetLocalScale(1, 1, 1, quay, 'crate') ZRUI.SetIcon('1001-31', quay)\n"
                              "for i = 1, 20 do ZRUI.SetLayer(1, quay, 'crate' .. i) end end\n"
+                             "ZRFileUtil.SaveString(ZRUtil.GetPersistentDataPath() .. 'cellar/oil', '5')\n"
                              "function MainInit() end");
     LuaManager::SetLoaderSource([] {
         engine::ScriptLoader game;
@@ -73,16 +74,17 @@ TEST_F(OwnScriptTest, IsToldOnceWhatItAsksInVain) {
     std::string each_crate;
     for (int i = 1; i <= 10; ++i)
         each_crate += "my.lua:9: nothing at \"crate" + std::to_string(i) + "\" below quay\n";
-    EXPECT_EQ(s_told,
-              "my.lua:1: [ZRUI Error]:GetTrans trans null : path is title_lb\n"
-              "my.lua:1: [ZRUI Error]:SetText trans null,path:title_lb,str:table\n"
-              "my.lua:2: ## Register LuaFunction null. ## key = harbour:bell\n"
-              "my.lua:3: nobody listens to \"harbour:bell\"\n"
-              "my.lua:6: [ZRUI Error]:GetTrans trans null : path is oil_lb\n"
-              "my.lua:6: [ZRUI Error]:SetText trans null,path:oil_lb,str:table\n"
-              "my.lua:8: nothing at \"crate\" below quay\n"
-              "my.lua:8: no ZRIcon on quay\n" +
-                  each_crate + "my.lua:9: and so on\n");
+    EXPECT_EQ(s_told, "my.lua:10: a file could not be saved: " + (folder / "data/cellar/oil") +
+                          ": No such file or directory\n"
+                          "my.lua:1: [ZRUI Error]:GetTrans trans null : path is title_lb\n"
+                          "my.lua:1: [ZRUI Error]:SetText trans null,path:title_lb,str:table\n"
+                          "my.lua:2: ## Register LuaFunction null. ## key = harbour:bell\n"
+                          "my.lua:3: nobody listens to \"harbour:bell\"\n"
+                          "my.lua:6: [ZRUI Error]:GetTrans trans null : path is oil_lb\n"
+                          "my.lua:6: [ZRUI Error]:SetText trans null,path:oil_lb,str:table\n"
+                          "my.lua:8: nothing at \"crate\" below quay\n"
+                          "my.lua:8: no ZRIcon on quay\n" +
+                          each_crate + "my.lua:9: and so on\n");
 }
 
 }  // namespace

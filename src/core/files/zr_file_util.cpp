@@ -2,7 +2,11 @@
 
 #include <sys/stat.h>
 
+#include <functional>
+
 #include "core/files/file_util.h"
+#include "core/scripts/script_mistake.h"
+#include "platform/system/error.h"
 #include "platform/system/file_reach.h"
 #include "platform/system/package_path.h"
 #include "platform/system/whole_file.h"
@@ -17,12 +21,24 @@ mode_t KindOf(const std::string& path) {
     return FileReach::MayRead(path) && stat(path.c_str(), &facts) == 0 ? facts.st_mode & S_IFMT : 0;
 }
 
+// Scripts seldom look at the code that comes back, so whoever wrote the script is told of a failure, too.
+int Save(const std::string& file, const std::function<void()>& write) {
+    return CFileUtil::FileAction([&] {
+        try {
+            FileReach::CheckWrite(file);
+            write();
+        } catch (const engine::AccessDeniedError&) {
+            throw;  // FileAction tells where files may be
+        } catch (const std::exception& error) {
+            LogScriptMistake("a file could not be saved: " + std::string(error.what()));
+            throw;
+        }
+    });
+}
+
 // What scripts keep is the player's.
 int Replace(const std::string& file, const std::string& bytes) {
-    return CFileUtil::FileAction([&] {
-        FileReach::CheckWrite(file);
-        engine::ReplaceWholeFile(file, bytes, engine::Survives::PowerCut);
-    });
+    return Save(file, [&] { engine::ReplaceWholeFile(file, bytes, engine::Survives::PowerCut); });
 }
 
 }  // namespace
@@ -45,11 +61,11 @@ int ZRFileUtil::DeleteFile(const std::string& path) {
 }
 
 int ZRFileUtil::AppendString(const std::string& file, const std::string& content) {
-    return CFileUtil::AppendFile(file, content);
+    return Save(file, [&] { engine::AppendToFile(file, content + "\n"); });
 }
 
 int ZRFileUtil::SaveString(const std::string& file, const std::string& content) {
-    return CFileUtil::SaveFile(file, content);
+    return Replace(file, content + "\n");
 }
 
 int ZRFileUtil::LoadString(const std::string& file, std::string& text) {
