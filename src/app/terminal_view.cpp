@@ -21,6 +21,7 @@
 #include "platform/system/clock.h"
 #include "platform/system/device.h"
 #include "platform/system/log.h"
+#include "platform/system/terminal_write.h"
 #include "screens/loading_ctl.h"
 #include "screens/loading_view.h"
 #include "ui/api/ui_util.h"
@@ -48,6 +49,7 @@ std::atomic<bool> s_is_redrawn{false};
 constexpr char kHideCursor[] = "\033[?25l", kShowCursor[] = "\033[?25h";
 
 void Write(const std::string& text) {
+    const engine::TerminalWrite write;
     std::fwrite(text.data(), 1, text.size(), stderr);
     std::fflush(stderr);
 }
@@ -94,14 +96,15 @@ struct TerminalView::Log {
         fchmod(log, 0600);
         return fdopen(log, "w");
     }
-    explicit Log(const std::string& path) : file(Open(path)) {
+    explicit Log(const std::string& name) : path(name), file(Open(path)) {
         tap = engine::Log::AddTap([this](engine::LogLevel level, std::string_view text) {
             if (engine::Log::IsRepetition()) return;
             if (level == engine::LogLevel::Exception) is_disturbed = true;
             if (!file) return;
-            std::fprintf(file, "%d %.*s\n", static_cast<int>(level), static_cast<int>(text.size()),
-                         text.data());
+            size += std::max(0, std::fprintf(file, "%d %.*s\n", static_cast<int>(level),
+                                             static_cast<int>(text.size()), text.data()));
             std::fflush(file);
+            if (size >= kLongest) BeginAnew();
         });
         engine::Log::SetPrinted(engine::LogLevel::Exception);
     }
@@ -109,7 +112,16 @@ struct TerminalView::Log {
         engine::Log::RemoveTap(tap);
         if (file) std::fclose(file);
     }
+    void BeginAnew() {
+        std::fclose(file);
+        std::rename(path.c_str(), (path + ".before").c_str());
+        file = Open(path);
+        size = 0;
+    }
+    static constexpr int kLongest = 50'000'000;  // what a day without the game server would fill many times
+    std::string path;
     std::FILE* file;
+    int size = 0;
     int tap;
     std::atomic<bool> is_disturbed{false};  // something was printed below the picture
 };

@@ -114,17 +114,21 @@ void MonitorLogManager::CheckSavedLog(double delta) {
     if (m_log_send_time < SEND_LOG_INTERVAL) return;
     m_log_send_time = 0;
     if (m_sending_log < 0) {
-        if (BinDatabase::LoginOver()) SendMonitorLogRequest();
+        const std::vector<std::string> files = DeleteOldLogs();
+        if (BinDatabase::LoginOver()) SendMonitorLogRequest(files);
     } else if (TimerManager::UnixTime() >= m_log_request_time_out_time) {
         m_sending_log = -1;  // the file stays for another time
     }
 }
 
-void MonitorLogManager::SendMonitorLogRequest() {
+std::vector<std::string> MonitorLogManager::DeleteOldLogs() {
     std::vector<std::string> files = Folder().Finished();
     for (; files.size() > MAX_FILE_COUNT; files.erase(files.begin()))
         CFileUtil::DeleteFile(files.front());
+    return files;
+}
 
+void MonitorLogManager::SendMonitorLogRequest(const std::vector<std::string>& files) {
     std::string text;
     const auto fit = std::ranges::find_if(files, [&](const std::string& file) {
         return CFileUtil::ReadText(file, text) == FileRead::Done && !text.empty() &&

@@ -47,7 +47,8 @@ class MonitorLogManager : public engine::Component {
     void SaveLog();
 
     void CheckSavedLog(double delta);
-    void SendMonitorLogRequest();
+    static std::vector<std::string> DeleteOldLogs();  // gives the others
+    void SendMonitorLogRequest(const std::vector<std::string>& files);
 
     static inline engine::Ref<MonitorLogManager> m_instance;
     static inline bool m_is_quiting = false;

@@ -99,10 +99,10 @@ TEST_F(MonitorLogTest, FinishedFilesTravelAfterTheLoginOldestFirst) {
     Frames(1, 3.1);
     Frames(20, 0.001);
     EXPECT_EQ(Uploads().size(), 0u);
+    EXPECT_EQ(Files(".txt").size(), 100u);
 
     BinDatabase::SetLoginOver(true);
     Frames(1, 3.1);
-    EXPECT_EQ(Files(".txt").size(), 100u);
     ASSERT_TRUE(Until([&] { return Uploads().size() == 1; }));
     Frames(20, 0.001);
     ASSERT_TRUE(Until([&] { return Uploads().size() == 3; }, 0.1));

@@ -40,6 +40,7 @@ constexpr const char* kFinished = ".txt";
 constexpr const char* kGrowing = ".txt_tmp";
 constexpr size_t kMostFiles = 100;
 constexpr int kMostBatches = 2;
+constexpr size_t kMostWaiting = 10'000;  // urgent records while the log server is away
 
 // The file that records are added to. A record is in it whole or not at all.
 class RecordFile {
@@ -209,7 +210,9 @@ void LogManager::AddCBLog(LOG_TYPE, const std::string& cb_type, const std::strin
     if (!urgent && !BinDatabase::LoginOver()) return;
     std::string record = GenCBLogString(cb_type, content, param_content, only_did);
     if (urgent) {
-        State().waiting.push_back(std::move(record));
+        std::deque<std::string>& waiting = State().waiting;
+        waiting.push_back(std::move(record));
+        if (waiting.size() > kMostWaiting) waiting.pop_front();
     } else {
         ++m_log_count;
         SaveLog(record);

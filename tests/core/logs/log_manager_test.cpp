@@ -70,6 +70,14 @@ TEST_F(LogManagerTest, UrgentRecordsTravelInBatches) {
     EXPECT_EQ(sizes, (std::vector<size_t>{20, 50, 50}));
 }
 
+TEST_F(LogManagerTest, TheOldestOfTooManyUrgentRecordsAreGivenUp) {
+    for (int i = 0; i <= 10'000; ++i)
+        LogManager::CBLog(CB_LOG_TYPE::LOADING, "step " + std::to_string(i) + ".", "", true);
+    ASSERT_TRUE(Wait([&] { return Received() == 10'000; }));
+    EXPECT_TRUE(Find("step 0.").is_null());
+    EXPECT_FALSE(Find("step 1.").is_null());
+}
+
 TEST_F(LogManagerTest, RecordsArriveAsTheyWereWritten) {
     UtilUserData::SetUserId(77);
     const std::string typed = "say \"hi\"\\\n\t{}, \x01 日本 😀";
