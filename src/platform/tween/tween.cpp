@@ -74,6 +74,7 @@ class Tween::Runner {
         state.alive = false;
         ++state.generation;
         state.work->Ended(completed);
+        if (state.work->ended) state.work->ended();
         if (!completed && state.on_killed) Guarded("tween", [&] { state.on_killed(); });
     }
 
@@ -292,6 +293,11 @@ Tween Tween::OnComplete(Function<void()> callback) {
 
 Tween Tween::OnKilled(Function<void()> callback) {
     if (State* state = Find()) state->on_killed = std::move(callback);
+    return *this;
+}
+
+Tween Tween::OnEnded(std::function<void()> callback) {
+    if (State* state = Find()) state->work->ended = std::move(callback);
     return *this;
 }
 

@@ -25,8 +25,7 @@ class Tween {
   public:
     Tween() = default;
 
-    // From what the getter says when the change begins, or from a given value. `ended` comes before the
-    // callbacks, however the change ends.
+    // From what the getter says when the change begins, or from a given value. For `ended`, see OnEnded.
     template <class T>
     static Tween To(Function<T()> get, Function<void(T)> set, T end, float duration) {
         return Start(std::make_unique<Change<T>>(std::move(get), std::move(set), T(), end), duration);
@@ -90,6 +89,10 @@ class Tween {
     Tween OnComplete(Function<void()> callback);
     Tween OnKilled(Function<void()> callback);  // killed, or its target destroyed, before it completed
 
+    // For the code that makes the tween: comes once, before the callbacks, however the tween ends, and
+    // whatever callbacks a script sets on the tween that it is given.
+    Tween OnEnded(std::function<void()> callback);
+
     // Applies the start value now instead of at the next update.
     Tween ShowStart();
 
@@ -108,6 +111,7 @@ class Tween {
         virtual void Apply(float part) = 0;
         virtual void Ended(bool completed) {}
         virtual void SetEndless() {}
+        std::function<void()> ended;
     };
     template <class T>
     struct Change : Work {
@@ -117,12 +121,8 @@ class Tween {
             if (get) start = get();
         }
         void Apply(float part) override { set(Between(start, end, part)); }
-        void Ended(bool) override {
-            if (ended) ended();
-        }
         Function<T()> get;
         Function<void(T)> set;
-        std::function<void()> ended;
         T start, end;
     };
     // Tweens `value`, but registers with Motion under `member`. They differ for world positions and
@@ -145,7 +145,10 @@ class Tween {
         void Apply(float part) override {
             for (size_t i = 0; i < motions.size(); ++i) {
                 if (!motions[i].IsLeading()) continue;
-                value.set(*motions[i].Target(), Between(starts[i], end, part));
+                T shown = Between(starts[i], end, part);
+                if constexpr (std::is_same_v<T, Color>)  // a change of the hue alone, during a fade perhaps
+                    if (starts[i].a == end.a) shown.a = value.get(*motions[i].Target()).a;
+                value.set(*motions[i].Target(), shown);
                 motions[i].Led();
             }
         }

@@ -110,7 +110,7 @@ Tween TweenViewFadeIn(Component& view, float start_alpha, float end_alpha, float
 template <class C>
 Tween TweenFrom(C& component, const Member<C, Color>& value, Color from, Color to, float duration) {
     value.set(component, from);
-    return UiTween::To(&component, value, to, duration);
+    return UiTween::FromTo({&component}, value, from, to, duration).SetTarget(&component);
 }
 
 std::optional<Tween> TweenColorGeneric(Transform* trans, Color from, Color to, float duration, Ease ease) {
@@ -219,8 +219,7 @@ Tween TweenTransAlpha(Transform& trans, float start_value, float end_value, floa
     SetAll(widgets, kColorAlpha<UIWidget>, start_value);
     return TweenTogether<UiTween>(trans, widgets, kColorAlpha<UIWidget>, start_value, end_value, duration)
         .SetEase(ease)
-        .OnComplete([buttons] { buttons.Resume(); })
-        .OnKilled([buttons] { buttons.Resume(); });
+        .OnEnded([buttons] { buttons.Resume(); });
 }
 
 Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ease) {
@@ -232,7 +231,7 @@ Tweens TweenEachAlpha(Transform& trans, float end_value, float duration, Ease ea
     if (tweens.empty())
         buttons.ResumeAfter(trans, duration);
     else
-        tweens.front().OnComplete([buttons] { buttons.Resume(); }).OnKilled([buttons] { buttons.Resume(); });
+        tweens.front().OnEnded([buttons] { buttons.Resume(); });
     return tweens;
 }
 
@@ -268,10 +267,10 @@ std::optional<Tweens> TweenColorRecursion(Transform* trans, Color from, Color to
                                 : "TweenProgressBarCover param is null");
         return std::nullopt;
     }
-    SetAll(widgets, kColor<UIWidget>, from);
-    Tweens tweens = TweenEach<UiTween>(*trans, widgets, kColor<UIWidget>, to, duration);
-    for (Tween& tween : tweens)
-        tween.SetEase(ease);
+    Tweens tweens;
+    for (const Ref<UIWidget>& widget : widgets)
+        tweens.push_back(
+            TweenFrom(*widget, kColor<UIWidget>, from, to, duration).SetTarget(trans).SetEase(ease));
     return tweens;
 }
 

@@ -100,10 +100,10 @@ TEST_F(TweenCallsTest, ButtonsWaitUntilTheirScreenHasFaded) {
     Frames(6);
     EXPECT_EQ(Run("return math.floor(a1.alpha * 100 + 0.5), button.enabled, off.enabled"), "80 true true");
 
-    // The script's own end takes the place of the call's.
+    // Also when the script wants to hear of the end.
     Run("ZRUI.TweenTransAlpha(a, 1, 0, 0.5):OnComplete(function() done = a1.alpha end)");
     Frames(6);
-    EXPECT_EQ(Run("return done, button.enabled"), "0 false");
+    EXPECT_EQ(Run("return done, button.enabled"), "0 true");
     // Three numbers: out in a whole second. With a named ease: to an alpha.
     Run("ZRUI.TweenTransAlpha(a, 1, 0, 1) early = a1.alpha each = ZRUI.TweenTransAlpha(make('z', a), 1, 0.5, "
         "Ease.OutQuad)");
@@ -212,6 +212,22 @@ TEST_F(TweenCallsTest, TheLastFadeAskedForCountsWhateverKindItIs) {
     Run("ZRUI.SetWidgetsAlpha(1, a)");
     Frames(3);
     EXPECT_NE(Run("return a1.color.a"), "1");
+}
+
+TEST_F(TweenCallsTest, WhatFadesOutWhileItsHueChangesStaysAway) {
+    const std::string hue =
+        "ZRUI.TweenColorGeneric(a1.transform, Color(1, 1, 1, 1), Color(1, 0, 0, 1), 1, 1)";
+    const std::string hues = "ZRUI.TweenColorRecursion(a, Color(1, 1, 1, 1), Color(1, 0, 0, 1), 1, 1)";
+    const std::string fade = "ZRUI.TweenTransAlpha(a, 1, 0, 0.6)";
+    const std::pair<std::string, std::string> kOrders[] = {
+        {hue, fade}, {fade, hue}, {hues, fade}, {fade, hues}};
+    for (const auto& [first, second] : kOrders) {
+        Run("a1.color = Color(1, 1, 1, 1) " + first);
+        Frames(3);
+        Run(second);
+        Frames(14);
+        EXPECT_EQ(Run("return a1.alpha, a1.color.g"), "0 0") << first << ", then " << second;
+    }
 }
 
 TEST_F(TweenCallsTest, AWindowThatAppearsLooksAsItWillBe) {
