@@ -167,10 +167,14 @@ bool ResMgr::LoadIcon(Transform* transform, std::string_view icon, std::string_v
                                                  kIconPackage, BundleName(icon), false, NORMAL_DOWNLOAD);
 
     object.GetOrAdd<UITexture>()->mainTexture = nullptr;
-    const auto show = [target = Ref<SceneObject>(&object), icon = std::string(icon), name, is_default,
+    // A default icon stands in for the one that the widget waits for now.
+    const IconHolder* present = object.Get<IconHolder>();
+    const std::string awaited = is_default && present ? present->IconName() : std::string(icon);
+    const auto show = [target = Ref<SceneObject>(&object), awaited, name, is_default,
                        handler](Texture* texture) {
         const IconHolder* holder = target ? target->Get<IconHolder>() : nullptr;
-        if (!texture || !holder || (holder->IconName() != icon && !is_default)) return;
+        if (!texture || !holder || holder->IconName() != awaited) return;
+        if (is_default && target->Get<UITexture>() && target->Get<UITexture>()->mainTexture) return;
         PutOn(*target, *texture, name);
         handler(texture);
     };

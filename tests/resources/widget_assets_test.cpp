@@ -32,6 +32,9 @@ class WidgetAssetsTest : public LoaderTest {
         m_place->GetOrAdd<Icon>()->name = icon;
         ResMgr::LoadIcon(&m_place->GetTransform(), icon, "", false, {}, synchronous);
     }
+    void StandIn(const std::string& icon) const {
+        ResMgr::LoadIcon(&m_place->GetTransform(), icon, "", true, {}, false);
+    }
     std::string Shown() const {
         const auto* widget = m_place->Get<UITexture>();
         return widget && widget->mainTexture ? widget->mainTexture->name : "";
@@ -100,6 +103,23 @@ TEST_F(WidgetAssetsTest, IconsComeFromThePackageOrTheApplication) {
     EXPECT_EQ(Shown(), "Hat");
     ASSERT_TRUE(Until([] { return ResMgr::Pool("Texture")->ContainsObj("bg_sea"); }));
     EXPECT_EQ(Shown(), "Hat");
+
+    // A picture that stands in for an icon comes late: it replaces no other, nor appears on an emptied
+    // widget.
+    const auto arrives = [&](const char* name) {
+        return Until([=] { return ResMgr::Pool("Texture")->ContainsObj(name); });
+    };
+    ResMgr::ClearObjList("Texture");
+    m_place->Get<Icon>()->name = "missing";
+    StandIn("icon_sword");
+    Show("Hat");
+    ASSERT_TRUE(arrives("icon_sword"));
+    EXPECT_EQ(Shown(), "Hat");
+    StandIn("bg_sea");
+    m_place->Get<Icon>()->name = "";
+    ResMgr::ClearObjList("Texture");
+    ASSERT_TRUE(arrives("bg_sea"));
+    EXPECT_EQ(Shown(), "");
 }
 
 TEST_F(WidgetAssetsTest, PicturesInTheSceneHoldTheirBundles) {
