@@ -46,6 +46,9 @@ void RestoreGrayColor::Reset() {
 
 void RestoreGrayColor::Show(bool gray) {
     TryInit();
+    // Of the parts shown now: one that was hidden meanwhile, such as a lock, takes no clicks.
+    if (gray && !m_is_gray)
+        if (auto* box = Owner().GetBelow<engine::BoxCollider>()) m_box = box;
     m_is_gray = gray;
     for (const WidgetColor& item : m_widgets)
         if (item.widget) SetAtOnce(*item.widget, kColor<engine::UIWidget>, gray ? item.gray : item.color);

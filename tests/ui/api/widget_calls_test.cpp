@@ -236,6 +236,12 @@ TEST_F(WidgetCallsTest, GrayTreesGetTheirOwnColoursBack) {
                   "return box.enabled"),
               "false")
         << "a child's collider, which isn't active yet when the card is first shown";
+    EXPECT_EQ(Run("local card = make('card', w) local lock = make('lock', card) add(lock, 'BoxCollider')\n"
+                  "local box = add(make('buy', card), 'BoxCollider') add(card, 'RestoreGrayColor')\n"
+                  "lock.object:SetActive(false) ZRUI.SetBtnGray(card, true) local clickable = box.enabled\n"
+                  "ZRUI.SetBtnGray(card, false) return clickable, box.enabled"),
+              "false true")
+        << "not that of a lock which was hidden since";
 }
 
 TEST_F(WidgetCallsTest, TabsAreShownByTheirOwnNames) {
