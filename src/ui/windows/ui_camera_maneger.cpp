@@ -144,6 +144,7 @@ void UICameraManeger::Return(CameraQueueObj& record, bool consider_active) {
     if (Transform* camera = record.m_camera.Get()) {
         if (auto* component = camera->Owner().Get<Camera>()) component->SetEnabled(false);
         UiUtil::SetUICameraLayer(&camera->Owner(), UI_TEMP_LAYER);
+        camera->Owner().SetActive(false);  // ends a fade of the screen, or the next window would be dark
         m_ui_camera_pool.ReturnItem(camera, true);
     }
     std::erase_if(m_scroll_cameras, [&](const ScrollInfo& info) {

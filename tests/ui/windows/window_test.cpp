@@ -25,6 +25,7 @@
 #include "ui/input/on_press_handle.h"
 #include "ui/input/on_ui_event_handle.h"
 #include "ui/input/reward_form.h"
+#include "ui/widgets/screen_fade_controller.h"
 #include "ui/windows/view_base.h"
 #include "ui/windows/window_base_ctl.h"
 #include "ui/windows/window_base_view.h"
@@ -349,10 +350,14 @@ TEST_F(WindowTest, WindowsGetLayersAndDepthsOfTheirOwn) {
     EXPECT_EQ(camera->cullingMask, 1 << 14);
     EXPECT_EQ(View("ProbeB")->Owner().layer, 14);
 
+    // A fade of the screen ends with its window.
+    camera->Owner().Add<ScreenFadeController>()->duration = 5;
     View("ProbeA")->Owner().SetActive(false);
     View("ProbeB")->Owner().SetActive(false);
     MsgManager::Broadcast("ProbeA:action_open", Table{{"top", true}});
     Frames(1);
+    EXPECT_TRUE(camera->Owner().IsActive());
+    EXPECT_FALSE(camera->Owner().Get<ScreenFadeController>());
     EXPECT_EQ(View("ProbeA")->Layer(), 14);
     EXPECT_EQ(View("ProbeA")->Depth(), 62);
 
