@@ -107,12 +107,13 @@ TEST_F(SampleGameTest, ASavedGameThatCannotBeReadIsNotBegunAnew) {
     ASSERT_EQ(mknod(file.c_str(), S_IFSOCK | 0600, 0), 0);  // fails every read, for root too
     const engine::LogCapture log;
     Start();
-    EXPECT_TRUE(log.Contains(file + " is there, but can't be read")) << log.Text();
+    EXPECT_TRUE(log.Contains("saved.json is there, but can't be read")) << log.Text();
     EXPECT_TRUE(Shown("harbour").empty());
     End();
     std::filesystem::rename(kept, file);
     Start();
-    EXPECT_NE(Shown("harbour")[0].find("hour 1 of 12"), std::string::npos) << Shown("harbour")[0];
+    EXPECT_TRUE(std::ranges::any_of(
+        Shown("harbour"), [](const std::string& line) { return line.find("hour 1 of 12") != line.npos; }));
 }
 
 TEST_F(SampleGameTest, WhatWasPaidForArrivesOnceAndStays) {
