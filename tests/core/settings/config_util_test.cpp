@@ -88,6 +88,20 @@ TEST_F(ConfigUtilTest, AFileThatCannotBeReadIsKeptAndJoinedLater) {
     EXPECT_FALSE(File()["SoundOn"].b());
 }
 
+TEST_F(ConfigUtilTest, WhatCouldNotBeWrittenOutlivesAReload) {
+    ConfigUtil::Init();
+    // A folder where the new file is written fails every write, for root too.
+    const std::string in_the_way = folder / "data/config.json.new";
+    std::filesystem::create_directory(in_the_way);
+    ConfigUtil::ModifyField(ConfigType::LastUid, 6);
+    for (int start = 0; start < 2; ++start)
+        ConfigUtil::Init();
+    EXPECT_EQ(ConfigUtil::GetIntField(ConfigType::LastUid), 6);
+    std::filesystem::remove(in_the_way);
+    ConfigUtil::Init();
+    EXPECT_EQ(File()["LastUid"].n1(), 6);
+}
+
 TEST_F(ConfigUtilTest, AValueThatCannotBeWrittenIsRefused) {
     ConfigUtil::Init();
     JSONObject twice(JSONObject::Type::ARRAY);
