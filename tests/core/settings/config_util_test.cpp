@@ -194,6 +194,21 @@ TEST_F(AccountTest, TextsThatLookLikeNumbersReachTheServerAsTexts) {
     EXPECT_EQ(ConfigUtil::GetStringField(ConfigType::AccountUsername), "12");
 }
 
+TEST_F(AccountTest, OnlyASuccessfulLoginForgetsTheRole) {
+    const auto receive = [](const std::string& rid) {
+        BinDatabase::AddTable("account_user_node", 0, R"({"rid":")" + rid + "\"}", 0, 0);
+    };
+    receive("guest");
+    AccountLoginModel::RequestLogin("a@b.c", "secret1");  // refused
+    EXPECT_EQ(AccountLoginModel::ParseAccountRid(), "guest");
+    for (const std::string rid : {"", "r-1", ""}) {
+        AccountLoginModel::RequestLogin("a@b.c", "secret1");
+        if (!rid.empty()) receive(rid);
+        AccountLoginModel::OnLoggedIn();
+        EXPECT_EQ(AccountLoginModel::ParseAccountRid(), rid);
+    }
+}
+
 TEST_F(AccountTest, TheListOfLoginsKeepsItsOrder) {
     AccountUtil::Account_Info();
     for (const char* email : {"a", "b", "c", "a"})
