@@ -114,6 +114,7 @@ engine::Step AccountLoginPopCtl::action_can_login_btn(Table map) {
         } else {
             ErrorCtl::TakeBack(kLogin);
             FirebaseUtil::LogLogin();
+            AccountLoginModel::OnLoggedIn();
             AccountUtil::ModifyAccountField(email, password, true);
             MsgManager::Broadcast("AccountLoginPop:action_close", Table());
         }

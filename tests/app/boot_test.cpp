@@ -3,6 +3,7 @@
 #include <random>
 
 #include "app/game_main.h"
+#include "core/account/account_login_model.h"
 #include "core/account/account_util.h"
 #include "core/account/login_model.h"
 #include "core/bus/bin_database.h"
@@ -416,6 +417,7 @@ TEST_F(BootTest, ARefusedAccountIsAskedForAgain) {
     ASSERT_TRUE(Until([] { return !Label("Error", "error_desc").empty(); }));
     EXPECT_TRUE(Touch("Error", "center_btn"));
     ASSERT_TRUE(Until([] { return !Window("Error"); }));
+    AccountLoginModel::AccountNewGame = true;  // that was chosen before
     Type("login_info_root", "email_input", "mira@harbour.example");
     EXPECT_TRUE(Touch("AccountLoginPop", "can_login_btn"));
     EXPECT_TRUE(Touch("AccountLoginPop", "can_login_btn"));  // a finger that trembles
@@ -423,6 +425,11 @@ TEST_F(BootTest, ARefusedAccountIsAskedForAgain) {
     EXPECT_EQ(AccountUtil::AccountEmail(), "mira@harbour.example");
     const auto is_login = [](const standin::GameRequest& request) { return request.command == "login"; };
     EXPECT_EQ(m_game.Requests().Count(is_login), 1);
+    // Her game goes on.
+    const auto is_new = [](const standin::GameRequest& request) {
+        return request.Param("new_game_flag") == "1";
+    };
+    EXPECT_EQ(m_game.Requests().Count(is_new), 0);
 }
 
 TEST_F(FullDiskTest, LeavesOnlyTheWayOut) {

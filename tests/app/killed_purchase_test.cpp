@@ -59,6 +59,8 @@ function MainInit()
 end
 )";
 
+constexpr int32_t kRefused = 10104;  // as every purchase is that a full disk can't record
+
 // Runs in a process of its own, which has a single thread and can therefore be forked.
 class KilledBuyer : public EngineTest {
   protected:
@@ -92,6 +94,7 @@ class KilledBuyer : public EngineTest {
             usleep(300);  // the servers' time
             is_begun |= tells == Tells::OnceBuying ? IapManager::IsNormalProcessing()
                                                    : IapManager::IsPurchaseProcessing();
+            is_begun |= IapManager::GetLastErrorCode() == kRefused;
             if (is_begun && write(pipe, "", 1) != 1) _exit(0);
         }
     }

@@ -40,8 +40,9 @@ class SampleGameTest : public ClientTest {
         Start();
     }
     ~SampleGameTest() override { End(); }
-    void Start() {
+    void Start(int32_t player = 0) {
         Manager::Init();
+        BinDatabase::SetUserId(player);
         engine::SceneObject::Create("Game")->Add<LuaManager>();
         Frames(10, 0.02);
     }
@@ -138,6 +139,21 @@ TEST_F(SampleGameTest, WhatWasPaidForArrivesOnceAndStays) {
     Write("data/saved.json", R"({"paid_oi)");
     Start();
     EXPECT_EQ(oil(R"({"10gems66": 2})"), "oil 13");
+
+    // Somebody else plays on the same device.
+    End();
+    Start(7);
+    EXPECT_EQ(oil("{}"), "oil 5");
+    EXPECT_EQ(oil(R"({"10gems66": 1})"), "oil 9");
+    End();
+    Start();
+    EXPECT_EQ(oil(R"({"10gems66": 2})"), "oil 13");
+
+    // As earlier versions saved it.
+    End();
+    Write("data/saved.json", R"({"barrels": 2, "paid_oil": 3})");
+    Start(7);
+    EXPECT_EQ(oil(R"({"10gems66": 2})"), "oil 9");
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <unistd.h>
 
+#include <cstring>
 #include <nlohmann/json.hpp>
 
 #include "client_test.h"
@@ -27,6 +28,8 @@ class PurchasesTest : public ClientTest {
               R"({"t": {}, "common": {"settings": {"store_public_key": "key"}}})");
         Write("streaming/config/game_config.txt", crypt_compress::Encipher("t"));
         Const::SetContent();
+        // The store names payments after the device: no two tests have the same.
+        engine::Device::Change([this](engine::DeviceFacts& facts) { facts.unique_id = folder / ""; });
         DescribeNet();
         Manager::CreateManagerObj();
         NetSocketProtocol::ClearRequest();
@@ -82,10 +85,10 @@ class PurchasesTest : public ClientTest {
         return server.Requests().Count(
             [](const standin::GameRequest& request) { return request.command == "operate_gem_recharge"; });
     }
-    std::string Grants() {
+    std::string Grants(bool with_players = false) {
         std::string all;
         for (const standin::Grant& grant : server.GetShop().Grants().All())
-            all += grant.item + ":" + grant.offer + " ";
+            all += grant.item + ":" + grant.offer + (with_players ? ":" + grant.player : "") + " ";
         return all;
     }
     // Of the store's books.
@@ -96,6 +99,7 @@ class PurchasesTest : public ClientTest {
             return entry["consumed"] == consumed;
         }));
     }
+    std::string PathOf(const char* file) const { return folder / (std::string("data/") + file); }
     std::string Records(const char* file) const {
         const std::string path = std::string("data/") + file;
         return Exists(path) ? ExternalLib::DecryptString(Read(path)) : "{}";
@@ -340,7 +344,7 @@ TEST_F(PurchasesTest, RecordFilesAreReadRecordByRecord) {
     WriteRecords(kAwaiting, "{" + paid("x") + "," + paid("y") + "}");
     WriteRecords(kLastFailed, "[1]");
     IapManager::Init();
-    EXPECT_FALSE(Exists(std::string("data/") + kBegun));
+    EXPECT_EQ(ordered_json::parse(Records(kBegun)).size(), 1);  // the good one is safe at once
     EXPECT_FALSE(Exists(std::string("data/") + kLastFailed));
     ASSERT_TRUE(Until([] { return IapManager::IsProductListValid(); }));
     // What was begun only serves the next payment for the product.
@@ -359,6 +363,114 @@ TEST_F(PurchasesTest, RecordFilesAreReadRecordByRecord) {
                                                {"t", "not exist ", false},
                                                {"t", "r", false}})
         EXPECT_EQ(IapManager::IsIapTransactionInvalid(id, receipt), invalid) << id << receipt;
+}
+
+TEST_F(PurchasesTest, NothingIsChargedThatCannotBeRecorded) {
+    // A folder in the file's place fails every write, for root too.
+    const std::string file = PathOf(kBegun);
+    std::filesystem::create_directory(file);
+    EXPECT_EQ(Buy("10gems66"), "10104 0");
+    std::filesystem::remove(file);
+    EXPECT_EQ(Buy("10gems66"), "0 0");
+    EXPECT_EQ(Charges(true) + Charges(false), 1);
+}
+
+TEST_F(PurchasesTest, TheStoreWaitsForRecordsThatCannotBeRead) {
+    const std::string file = PathOf(kAwaiting), kept = folder / "kept";
+    for (const bool comes_back : {true, false}) {
+        server.SetAnswer("gem_recharge", Answer{.return_code = 5}, 1);
+        Buy("10gems66");
+        IapManager::UnInit();
+        std::filesystem::remove(PathOf(kBegun));
+        std::filesystem::rename(file, kept);
+        std::filesystem::create_directory(file);
+        IapManager::Init();
+        IapManager::SyncInit();
+        IapManager::AsyncInit();
+        EXPECT_FALSE(Until([] { return IapManager::IsProductListValid(); }, 25));
+        if (comes_back) {
+            std::filesystem::remove(file);
+            std::filesystem::rename(kept, file);
+        }
+        EXPECT_TRUE(Until([] { return IapManager::IsProductListValid(); }, 10));
+        EXPECT_TRUE(Until([&] { return Charges(false) == 0; }));
+    }
+    EXPECT_EQ(Grants(), "10gems66:7 10gems66:0 ");
+}
+
+// The store charges a purchase that it has called failed. Before that, somebody else tries the same product.
+TEST_F(PurchasesTest, ALateChargeIsForWhoPaid) {
+    const struct {
+        const char* store;
+        int server;
+        const char *codes, *grants;
+    } cases[] = {
+        {R"({"buy": {"fail": "user cancelled"}})", 0, "10110", "20gems66:1:11 "},
+        {"{}", 0, "0 0", "20gems66:2:22 20gems66:1:11 "},
+        {"{}", 5, "10105 5", "20gems66:2:22 20gems66:1:11 "},  // granted after a restart
+    };
+    std::string grants;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(grants);
+        SetStore(R"({"buy": {"fail": "no connection"}})");
+        UtilUserData::SetUserId(11);
+        Buy("20gems66", false, 1);
+        SetStore(c.store);
+        UtilUserData::SetUserId(22);
+        if (c.server) server.SetAnswer("gem_recharge", Answer{c.server}, 1);
+        EXPECT_EQ(Buy("20gems66", false, 2).substr(0, std::strlen(c.codes)), c.codes);
+        SetStore("{}");
+        if (c.server) Restart();
+        ASSERT_TRUE(Until([&] { return Charges(false) == 0; }));
+        IapManager::UnInit();
+        engine::Store::Get().Buy("20gems66");
+        Start();
+        ASSERT_TRUE(Until([&] { return Charges(false) == 0; }));
+        EXPECT_EQ(Grants(true), grants += c.grants);
+    }
+}
+
+TEST_F(PurchasesTest, PlayersOfOneDeviceDoNotMeddleWithEachOther) {
+    UtilUserData::SetUserId(11);
+    server.SetAnswer("gem_recharge", Answer{.return_code = 5}, 2);
+    Buy("10gems66", false, 1);
+    UtilUserData::SetUserId(22);
+    EXPECT_EQ(Buy("10gems66", true), "10105 37100");
+    UtilUserData::SetUserId(11);
+    EXPECT_EQ(Buy("10gems66", true), "10105 5");
+    EXPECT_EQ(Buy("10gems66", true), "0 0");
+
+    // The server has refused a subscription that the store has charged. It is owned, and stays who paid's.
+    server.SetAnswer("gem_recharge", Answer{.return_code = 5}, 1);
+    Buy("30days", false, 3);
+    server.SetAnswer("operate_gem_recharge", Answer{.return_code = 5}, 1);
+    Restart();
+    ASSERT_TRUE(Until([&] { return Records(kAwaiting) == "{}"; }));
+    UtilUserData::SetUserId(22);
+    EXPECT_EQ(Buy("30days", false, 4), "10104 5");
+    Restart();
+    ASSERT_TRUE(Until([&] { return server.GetShop().Grants().Size() == 2 && Records(kAwaiting) == "{}"; }));
+
+    // Scripts haven't said yet who plays.
+    UtilUserData::SetUserId(0);
+    BinDatabase::SetUserId(33);
+    server.SetAnswer("gem_recharge", Answer{.return_code = 5}, 1);
+    Buy("20gems66", false, 5);
+    UtilUserData::SetUserId(22);
+    Restart();
+    ASSERT_TRUE(Until([&] { return Charges(true) == 2; }));
+    EXPECT_EQ(Grants(true), "10gems66:1:11 30days:3:11 20gems66:5:33 ");
+}
+
+TEST_F(PurchasesTest, ALateAnswerOfTheStoreIsNotTheNextPurchases) {
+    EXPECT_EQ(Buy("10gems66", false, 1), "0 0");
+    Restart();
+    SetStore(R"({"buy": {"delay": 1}})");
+    IapManager::AsyncPurchase({.product_id = "10gems66", .project_id = 2}, false);
+    engine::Store::Get().onPurchased({"10gems66", server.GetShop().Grants().All().at(0).token});
+    ASSERT_TRUE(Until([] { return !IapManager::IsNormalProcessing(); }));
+    EXPECT_EQ(IapManager::GetLastErrorCode(), 0);
+    EXPECT_EQ(Grants(), "10gems66:1 10gems66:2 ");
 }
 
 TEST_F(PurchasesTest, ASubscriptionIsOfferedAtEachStartAndNeverConsumed) {

@@ -4,7 +4,8 @@
 -- What is paid for arrives, whatever happens in between. The store charges, the game server grants, and the client
 -- asks the server until it has, at later starts too. So only the server knows what the player owns: its table
 -- "bought_goods" counts every barrel that was ever granted. The game remembers how many of them it has handed
--- over, and whatever the table counts beyond that is still to come.
+-- over, and whatever the table counts beyond that is still to come. It remembers this for each player: several may
+-- share the device.
 
 local Json = require('json')
 local Saved = require('saved')
@@ -16,19 +17,31 @@ local barrel = 4  -- measures of oil
 local product = '10gems66'
 local unanswered, unfinished = 10105, 20719  -- results of a purchase: no good answer of the server, now or earlier
 local is_selling = false
-local state = Saved.state
-state.barrels = state.barrels or 0    -- handed over
-state.paid_oil = state.paid_oil or 0  -- of these, what isn't burnt yet
+
+-- Who plays now.
+local function buyer()
+    local state, player = Saved.state, BinDatabase.UserId
+    state.buyers = state.buyers or {}
+    if not state.buyers[player] then
+        state.buyers[player] = {
+            barrels = state.barrels or 0,    -- handed over
+            paid_oil = state.paid_oil or 0,  -- of these, what isn't burnt yet
+        }
+        state.barrels, state.paid_oil = nil, nil  -- of an earlier version, which had one count for all
+    end
+    return state.buyers[player]
+end
 
 function Shop.Price() return IapManager.GetProductFormattedPrice(product) end
 
 -- He has one barrel at a time.
-function Shop.IsOpen() return not is_selling and state.paid_oil == 0 end
+function Shop.IsOpen() return not is_selling and buyer().paid_oil == 0 end
 
-function Shop.PaidOil() return state.paid_oil end
+function Shop.PaidOil() return buyer().paid_oil end
 
 -- Tells how much is left in the can. What was paid for burns last.
 function Shop.Keep(oil)
+    local state = buyer()
     if oil >= state.paid_oil then return end
     state.paid_oil = oil
     Saved.Write()
@@ -43,6 +56,7 @@ end
 
 -- Hands over what has been granted since the last time. Gives the measures of oil.
 function Shop.Collect()
+    local state = buyer()
     local granted = state.barrels
     local counted = BinDatabase.PopTable('bought_goods')
     while counted do

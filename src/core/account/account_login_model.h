@@ -29,6 +29,8 @@ class AccountLoginModel {
     static std::string ParseAccountRid();
 
     static AccountRequest RequestLogin(const std::string& email, const std::string& password);
+    // The server has accepted the last one. Comes before the account is stored.
+    static void OnLoggedIn();
     static AccountRequest RequestForgetPassword(const std::string& email);
 };
 

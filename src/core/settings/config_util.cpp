@@ -115,13 +115,16 @@ void SetDue() {
 
 void ConfigUtil::Init() {
     Settings& settings = Current();
-    Write();
-    JSONObject file;
-    settings.is_unread = ReadFile(file) == FileRead::Failed;
-    settings.changed.clear();
-    // After a reload, what memory holds is better than nothing.
-    if (!settings.is_unread || !settings.json)
-        settings.json = file ? file : JSONObject(JSONObject::Type::OBJECT);
+    // After a reload memory counts where it couldn't be written: the file is older.
+    const bool is_newer = !Write() && settings.json && settings.path == GetConfigFullPath();
+    if (!is_newer) {
+        JSONObject file;
+        settings.is_unread = ReadFile(file) == FileRead::Failed;
+        settings.changed.clear();
+        // What memory holds is better than nothing.
+        if (!settings.is_unread || !settings.json)
+            settings.json = file ? file : JSONObject(JSONObject::Type::OBJECT);
+    }
     for (size_t i = 0; i < std::size(kKeys); ++i)
         if (!settings.json.HasField(kKeys[i]))
             settings.json.AddField(kKeys[i], GetDefaultField(static_cast<ConfigType>(i)));

@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-constexpr int kCancelled = 1, kUnavailable = 4, kFailed = 6, kAlreadyOwned = 7;
+constexpr int kCancelled = 1, kUnavailable = 4, kFailed = 6;
 constexpr const char* kNoBooks = "The books can't be written";
 
 // All purchases ever made on this device: {TOKEN: {"product", "order", "consumed"}}.

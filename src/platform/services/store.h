@@ -51,6 +51,7 @@ class Store {
     Event<const std::string&> onInventoryFailed;
     Event<const StorePurchase&> onPurchased;
     Event<const std::string&, int /*code*/> onPurchaseFailed;
+    static constexpr int kAlreadyOwned = 7;  // a code: the product was bought and isn't consumed
     Event<const StorePurchase&> onConsumed;
     Event<const std::string&> onConsumeFailed;
 

@@ -129,7 +129,7 @@ std::string ErrorCodes() {
     static constexpr std::pair<ERR_CODE, const char*> kCodes[] = {
         {ERR_CODE::SUCCESS, "granted"},
         {ERR_CODE::APPLE_NOT_INIT, "the store has no list of products yet: wait for IsProductListValid"},
-        {ERR_CODE::APPLE_PURCHASE_FAIL, "refused by the store"},
+        {ERR_CODE::APPLE_PURCHASE_FAIL, "refused by the store, or can't be recorded"},
         {ERR_CODE::SERVER_PURCHASE_FAIL, "under way, or not granted by the game server"},
         {ERR_CODE::APPLE_PURCHASE_CANCEL, "cancelled by the player"},
         {ERR_CODE::EXIST_UNFINISHED_PURCHASE, "another purchase isn't finished"}};

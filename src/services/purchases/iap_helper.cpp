@@ -8,6 +8,7 @@
 #include "core/settings/const.h"
 #include "services/purchases/iap_catalogue.h"
 #include "services/purchases/purchase_log.h"
+#include "services/purchases/purchase_state.h"
 
 namespace game {
 
@@ -55,6 +56,9 @@ void AndroidIapHelper::ListenToStore(bool on) {
 void AndroidIapHelper::InitHelper() {
     Debug("[IAP_TRACK][InitHelper] Try to init sdk");
     if (m_is_initing) return Debug("[IAP_TRACK][InitHelper] Sdk is initing, skip.");
+    // The store reports old payments at once, and only the records tell what they were for.
+    if (PurchaseState::Get().shop.needs_records)
+        return Debug("[IAP_TRACK][InitHelper] The purchase records can't be read yet, skip.");
     m_is_initing = true;
     if (!m_has_registered_event) {
         Track("[IAP_TRACK] Register iap events");
@@ -130,6 +134,7 @@ void AndroidIapHelper::queryInventoryFailedEvent(const std::string& why) {
 void AndroidIapHelper::Purchase(const IapPurchaseInfo& record) {
     Debug("[IAP_TRACK][Purchase] Start purchase product, product_id: " + record.m_product_id);
     m_is_buying = true;
+    m_is_owned = false;
     Store::Get().Buy(record.m_product_id);
 }
 
@@ -140,9 +145,10 @@ void AndroidIapHelper::purchaseSucceededEvent(const StorePurchase& purchase) {
     Tell(m_IapPurchaseAwaitingConfirmCallback, IapTransaction(purchase));
 }
 
-void AndroidIapHelper::purchaseFailedEvent(const std::string& why, int) {
+void AndroidIapHelper::purchaseFailedEvent(const std::string& why, int code) {
     Track("[IAP_TRACK][SDK_EVENT] purchaseFailedEvent, error: " + why);
     m_is_buying = false;
+    m_is_owned = code == Store::kAlreadyOwned;
     if (why.find("cancel") != std::string::npos)
         Tell(m_IapPurchaseCancelCallback);
     else

@@ -43,6 +43,8 @@ class IIapHelper : public engine::Component {
     bool IsIniting() const { return m_is_initing; }
     bool HasInited() const { return m_has_inited; }
     bool HasRegisteredEvent() const { return m_has_registered_event; }
+    // Whether the last purchase failed because the store holds an earlier one of the product.
+    bool IsOwned() const { return m_is_owned; }
 
     bool Debug_Ignore_Recorded_Purchase = false;
     bool Debug_Purchase_Succ = true;
@@ -68,6 +70,7 @@ class IIapHelper : public engine::Component {
     bool m_has_inited = false;
     bool m_requesting_product = false;
     bool m_has_registered_event = false;
+    bool m_is_owned = false;
 };
 
 // Over the billing of Android's store.

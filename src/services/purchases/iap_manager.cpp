@@ -23,6 +23,8 @@ using namespace PurchaseLog;
 
 constexpr double kInitPatience = 15;
 constexpr double kProductListPause = 5;
+constexpr double kReadPause = 1;
+constexpr double kReadPatience = 30;  // for a record file
 constexpr int32_t kNoRecord = 37100;  // a retry found nothing that was paid
 
 IIapHelper* Store() {
@@ -52,6 +54,14 @@ void OnProductListFailed() {
     Store()->Run(RequestProductListLater());
 }
 
+// Tells what a payment was for that the store reports late. An offer that can't be charged any more only
+// fills an empty place: the one that is there may be another player's, and may still be charged.
+void KeepOffer(const PurchaseRecord& record, bool may_be_charged) {
+    PurchaseRecords& kept = PurchaseState::Get().last_failed;
+    const std::string& product = record->m_product_id;
+    if (may_be_charged || !kept.Find(product)) kept.Set(product, record);
+}
+
 bool IsOfNormal(const std::string& product) {
     const PurchasePtr& normal = PurchaseState::Get().shop.normal;
     return normal && normal->record->m_product_id == product;
@@ -63,7 +73,10 @@ void MoveBegunToLastFailed() {
     if (state.begun.IsEmpty()) return;
     for (const auto& [product, record] : state.begun.All()) {
         if (IsOfNormal(product)) continue;
-        state.last_failed.Set(product, record);
+        // A payment on record has its own offer there. A subscription's is needed again at later starts.
+        const bool is_paid =
+            state.awaiting.Find(record->m_transaction_id) && !IapManager::IsSubScriptProduct(product);
+        KeepOffer(record, !is_paid);
         state.begun.Remove(product);
     }
     state.last_failed.Save();
@@ -110,7 +123,8 @@ void OnProductListReady() {
 
 // --- a purchase that the store refuses -------------------------------------------------------------------
 
-void GiveUpCurrent(ERR_CODE code, const std::function<void(const std::string& product)>& tell) {
+void GiveUpCurrent(ERR_CODE code, bool may_be_charged,
+                   const std::function<void(const std::string& product)>& tell) {
     PurchaseState& state = PurchaseState::Get();
     // Once it is paid, failures at the store are not about it.
     if (!state.IsNormalAt(Purchase::Stage::AtStore)) return;
@@ -120,14 +134,14 @@ void GiveUpCurrent(ERR_CODE code, const std::function<void(const std::string& pr
     const std::string& product = purchase->record->m_product_id;
     tell(product);
     FlurryStat::TrackFacebookEvent(NameOf(MATEvent::PurchaseCancelled), std::nullopt);
-    // If the store reports a payment after all, this record tells what it was for.
-    state.last_failed.Set(product, std::make_shared<IapPurchaseInfo>(*purchase->record));
+    KeepOffer(std::make_shared<IapPurchaseInfo>(*purchase->record), may_be_charged);
     state.last_failed.Save();
     state.begun.Delete(product);
 }
 
 void OnStoreFailed(const std::string& why) {
-    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_FAIL, [&](const std::string& product) {
+    const bool is_owned = Store() && Store()->IsOwned();
+    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_FAIL, !is_owned, [&](const std::string& product) {
         Operate("[IAP_TRACK] Purchase iap failed: " + why);
         Operate("[IAP_TRACK] Purchase iap failed: " + product);
         Behave("[IAP_TRACK] Purchase iap failed: " + why);
@@ -136,7 +150,7 @@ void OnStoreFailed(const std::string& why) {
 }
 
 void OnCancelled() {
-    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_CANCEL, [](const std::string& product) {
+    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_CANCEL, false, [](const std::string& product) {
         Operate("[IAP_TRACK] Purchase iap canceled: " + product);
         Behave("[IAP_TRACK] Purchase iap canceled");
         Debug("[IAP_TRACK][OnIapPurchaseCancel] Purchase iap canceled");
@@ -144,7 +158,7 @@ void OnCancelled() {
 }
 
 void OnStoreError() {
-    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_FAIL,
+    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_FAIL, true,
                   [](const std::string& product) { Operate("[IAP_TRACK] Purchase iap error: " + product); });
 }
 
@@ -166,7 +180,10 @@ void AskServerAgain(const IapOffer& offer, const std::string& tail) {
     PurchaseState& state = PurchaseState::Get();
     const std::string tag = "[IAP_TRACK][RETRY] ";
     Track(tag + "Start Retry PurchaseProcess, product_id:" + tail);
-    if (const PurchaseRecord begun = state.begun.Find(offer.product_id)) {
+    const PurchaseRecord begun = state.begun.Find(offer.product_id);
+    // Who has paid stands beside the payment.
+    const PurchaseRecord paid = begun ? state.awaiting.Find(begun->m_transaction_id) : nullptr;
+    if (begun && (paid ? paid : begun)->IsOfPlayer()) {
         Track(tag + "Transaction is null but has recorded purchase, product_id:" + tail);
         const IapTransaction payment = begun->Transaction();
         PurchasePtr& normal = state.shop.normal;
@@ -186,7 +203,12 @@ void AskStore(const IapOffer& offer, const std::string& tail) {
     const auto record = std::make_shared<IapPurchaseInfo>(offer);
     Track("[IAP_TRACK] Save purchase info, product_id: " + record->m_product_id);
     state.begun.Set(record->m_product_id, record);
-    state.begun.Save();
+    if (!state.begun.Save()) {
+        // After a restart nobody would know who has paid, and for what.
+        state.begun.Remove(record->m_product_id);
+        state.err_code = ERR_CODE::APPLE_PURCHASE_FAIL;
+        return;
+    }
     state.shop.normal = std::make_shared<Purchase>(record);
     Store()->Purchase(*record);
 }
@@ -220,6 +242,25 @@ engine::Step WaitForInit() {
     if (!Store() || !Store()->HasInited()) SetError(ERR_CODE::APPLE_NOT_INIT);
 }
 
+// Starts the store once the records are read. A file that stays unreadable is given up, or there would never
+// be a shop again.
+engine::Step StartWithRecords() {
+    PurchaseState& state = PurchaseState::Get();
+    const double deadline = engine::Time::RealSinceStart() + kReadPatience;
+    state.shop.needs_records = true;
+    std::vector<PurchaseRecords*> unread{&state.begun, &state.last_failed, &state.awaiting};
+    while (true) {
+        std::erase_if(unread, [](PurchaseRecords* records) { return records->Load(); });
+        if (unread.empty() || engine::Time::RealSinceStart() >= deadline) break;
+        co_await engine::RealSeconds{kReadPause};
+    }
+    for (const PurchaseRecords* records : unread)
+        records->SetAside();
+    state.shop.needs_records = false;
+    Debug("[IAP_TRACK] Last failed iap count: " + std::to_string(state.last_failed.Count()));
+    if (Store()) Store()->InitHelper();
+}
+
 }  // namespace
 
 void IapManager::Init() {
@@ -227,12 +268,6 @@ void IapManager::Init() {
     UnInit();  // a start of the game that failed is begun again
     Debug("[IAP_TRACK][Init]");
     m_iap_helper = Manager::Helper().Add<AndroidIapHelper>();
-    PurchaseState& state = PurchaseState::Get();
-    state.begun.Load();
-    state.last_failed.Load();
-    state.awaiting.Load();
-    Debug("[IAP_TRACK] Last failed iap count: " + std::to_string(state.last_failed.Count()));
-
     IIapHelper& store = *m_iap_helper;
     store.m_IapRequireProductListSuccCallback = &OnProductListReady;
     store.m_IapRequireProductListFailCallback = &OnProductListFailed;
@@ -241,7 +276,7 @@ void IapManager::Init() {
     store.m_IapPurchaseFailCallback = &OnStoreFailed;
     store.m_IapPurchaseCancelCallback = &OnCancelled;
     store.m_IapPurchaseErrorCallback = &OnStoreError;
-    store.InitHelper();
+    store.Run(StartWithRecords());
 }
 
 void IapManager::UnInit() {

@@ -1,5 +1,6 @@
 #include "services/purchases/iap_purchase_info.h"
 
+#include "core/bus/bin_database.h"
 #include "core/bus/timer_manager.h"
 #include "core/settings/util_user_data.h"
 #include "platform/services/store.h"
@@ -24,6 +25,12 @@ IapTransactionState StateOf(engine::StorePurchase::State state) {
             return IapTransactionState::Refunded;
     }
     return IapTransactionState::Purchasing;
+}
+
+// Scripts may not have said yet who plays; the server has.
+int64_t Player() {
+    const int32_t told = UtilUserData::GetUserId();
+    return told != 0 ? told : BinDatabase::UserId();
 }
 
 }  // namespace
@@ -67,7 +74,7 @@ IapPurchaseInfo::IapPurchaseInfo(const IapOffer& offer)
       m_recharge_type(offer.recharge_type),
       m_extra_json(offer.extra_json),
       m_custom_param(offer.custom_param),
-      user_id(UtilUserData::GetUserId()),
+      user_id(Player()),
       m_is_subscript(IapCatalogue::IsSubScriptProduct(offer.product_id)) {}
 
 IapPurchaseInfo::IapPurchaseInfo(const JSONObject& json)
@@ -110,6 +117,10 @@ JSONObject IapPurchaseInfo::ToJSON() const {
     json.AddField("custom_param", text(m_custom_param));
     json.AddField("recharge_type", m_recharge_type);
     return json;
+}
+
+bool IapPurchaseInfo::IsOfPlayer() const {
+    return user_id == 0 || user_id == Player();
 }
 
 void IapPurchaseInfo::SetTransactionInfo(const IapTransaction& transaction) {

@@ -57,6 +57,8 @@ class IapPurchaseInfo {
     explicit IapPurchaseInfo(const JSONObject& json);
 
     JSONObject ToJSON() const;
+    // Whether it is for who plays now. An old record may not know.
+    bool IsOfPlayer() const;
     void SetTransactionInfo(const IapTransaction& transaction);
     IapTransaction Transaction() const;
 

@@ -30,23 +30,26 @@ std::string PurchaseRecords::Path() const {
     return Util::GetPersistentDataPath() + m_kind->file;
 }
 
-// Renamed, not deleted: it may be the only word of a purchase that was paid.
 void PurchaseRecords::SetAside() const {
     std::rename(Path().c_str(), (Path() + ".damaged").c_str());
 }
 
-void PurchaseRecords::Load() {
+bool PurchaseRecords::Load() {
     Clear();
     std::string text;
     const FileRead read = CFileUtil::ReadText(Path(), text);
-    if (read == FileRead::Missing) return;
-    if (read == FileRead::Failed) return PurchaseLog::Track(m_kind->read_failed + Path());
-
+    if (read == FileRead::Missing) return true;
+    if (read == FileRead::Failed) {
+        PurchaseLog::Track(m_kind->read_failed + Path());
+        return false;
+    }
     const JSONObject json(ExternalLib::DecryptString(text), false);
     if (!JSONObject::IsObject(json)) {
         PurchaseLog::Track(m_kind->read_failed + Path());
-        return SetAside();
+        SetAside();
+        return true;
     }
+    bool is_damaged = false;
     std::set<std::string> tokens;
     for (const std::string_view name : json.keys()) {
         const std::string key(name);
@@ -59,15 +62,20 @@ void PurchaseRecords::Load() {
             if (m_kind->by_transaction) tokens.insert({key, m_records.back().second->m_receipt});
         } catch (const std::exception&) {
             PurchaseLog::Track(m_kind->record_failed + LoggedText(json[name]));
-            SetAside();
+            is_damaged = true;
         }
+    }
+    if (is_damaged) {
+        SetAside();
+        Save();  // the good ones
     }
     if (m_kind->by_transaction)
         PurchaseLog::Debug("[IAP_TRACK] LoadAwaitConfirmIapPurchaseRecords, json: " +
                            WithoutTokens(json.print(), tokens));
+    return true;
 }
 
-void PurchaseRecords::Save() const {
+bool PurchaseRecords::Save() const {
     const std::string text = ToJSON().print();
     if (m_kind->by_transaction) {
         std::set<std::string> tokens;
@@ -77,8 +85,10 @@ void PurchaseRecords::Save() const {
                            WithoutTokens(text, tokens));
     }
     const std::string enciphered = ExternalLib::EncryptString(text);
-    if (CFileUtil::SaveFile(Path(), enciphered) != 0 && CFileUtil::SaveFile(Path(), enciphered) != 0)
-        PurchaseLog::Track(m_kind->save_failed);
+    if (CFileUtil::SaveFile(Path(), enciphered) == 0 || CFileUtil::SaveFile(Path(), enciphered) == 0)
+        return true;
+    PurchaseLog::Track(m_kind->save_failed);
+    return false;
 }
 
 PurchaseRecord PurchaseRecords::Find(const std::string& key) const {

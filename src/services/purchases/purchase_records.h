@@ -27,8 +27,10 @@ class PurchaseRecords {
     explicit PurchaseRecords(const Kind& kind) : m_kind(&kind) {}
 
     std::string Path() const;
-    void Load();
-    void Save() const;
+    bool Load();        // false while the file can't be read
+    bool Save() const;  // false when it can't be written: the records stay in memory
+    // For a useless file. It is renamed, not deleted: it may be the only word of a purchase that was paid.
+    void SetAside() const;
 
     PurchaseRecord Find(const std::string& key) const;
     void Set(const std::string& key, PurchaseRecord record);  // replaces an earlier one in its place
@@ -49,8 +51,6 @@ class PurchaseRecords {
     static bool IsInvalid(const std::string& transaction_id, const std::string& receipt);
 
   private:
-    void SetAside() const;
-
     const Kind* m_kind;
     std::vector<std::pair<std::string, PurchaseRecord>> m_records;
 };

@@ -25,7 +25,8 @@ struct PurchaseState {
         std::vector<PurchasePtr> paid;  // settled ones too: the store may report them again
         std::string reported_id;        // of the payment that the store reported last
         bool needs_product_list = false;
-        engine::StepHandle offers;  // of delayed purchases
+        bool needs_records = false;  // a record file couldn't be read yet
+        engine::StepHandle offers;   // of delayed purchases
     } shop;
 
     PurchaseState();

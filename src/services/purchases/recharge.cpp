@@ -1,5 +1,6 @@
 #include "services/purchases/recharge.h"
 
+#include <set>
 #include <utility>
 
 #include "core/bus/bin_database.h"
@@ -59,21 +60,19 @@ PurchaseRecord PutOnRecord(const IapTransaction& transaction) {
     return record;
 }
 
-// The record of the product's last offer; without one, a new record from the payment.
+// The product's record; without one, a copy of what the payment was for, which serves when the other files
+// are lost.
 PurchaseRecord FindBegun(const IapPurchaseInfo& paid) {
     PurchaseState& state = PurchaseState::Get();
     const std::string& product = paid.m_product_id;
     if (PurchaseRecord begun = state.begun.Find(product)) return begun;
     Track(kConfirm + ("Found purchased product, but no local record, product_id: " + product));
     Track(std::string(kConfirm) + "Try last failed record");
-    PurchaseRecord record = state.last_failed.Find(product);
-    if (record) {
+    if (state.last_failed.Find(product))
         Track(kConfirm + ("Found purchased product in last failed record, product_id: " + product));
-    } else {
+    else
         Track("[IAP_TRACK] Did not find product, Last failed iap count: " + LastFailedCount());
-        // Knows more than the product's name when the other files are lost.
-        record = std::make_shared<IapPurchaseInfo>(paid);
-    }
+    const auto record = std::make_shared<IapPurchaseInfo>(paid);
     state.begun.Set(product, record);
     return record;
 }
@@ -103,8 +102,17 @@ std::string Parameters(const IapPurchaseInfo& record) {
     return parameters.print();
 }
 
+// Payments for consumables that are settled. These survive a reload: the store's answer to a purchase may
+// come after it, and isn't the answer to the next one.
+std::set<std::string>& Settled() {
+    static auto* s_settled = new std::set<std::string>;
+    return *s_settled;
+}
+
 void EndRequest(const PurchasePtr& purchase, bool is_settled) {
     PurchaseState::Shop& shop = PurchaseState::Get().shop;
+    if (is_settled && !IapManager::IsSubScriptProduct(purchase->payment.m_product_id))
+        Settled().insert(purchase->payment.m_transaction_id);
     if (shop.normal == purchase) shop.normal = nullptr;
     purchase->MoveTo(is_settled             ? Purchase::Stage::Settled
                      : purchase->is_delayed ? Purchase::Stage::Paid
@@ -160,7 +168,13 @@ void OnSvrPurchaseSucc(const PurchasePtr& purchase) {
         Debug("[IAP_TRACK][OnSvrPurchaseSucc] Recharge request success, now to finish pending purchase.");
         FinishAtStore(record);
         DeleteRecords(record);
-        state.last_failed.Delete(record.m_product_id);
+        // Of consumables another offer may still be paid for. A subscription is reported at every start, and
+        // what is left here would claim it.
+        const PurchaseRecord failed = state.last_failed.Find(record.m_product_id);
+        const bool is_this =
+            failed && failed->user_id == record.user_id && failed->m_project_id == record.m_project_id;
+        if (is_this || IapManager::IsSubScriptProduct(record.m_product_id))
+            state.last_failed.Delete(record.m_product_id);
     }
     EndRequest(purchase, true);
 }
@@ -289,7 +303,10 @@ void Recharge::Report(const IapTransaction& transaction) {
     PurchaseState::Shop& shop = PurchaseState::Get().shop;
     if (transaction.m_transaction_id == shop.reported_id) return;
     shop.reported_id = transaction.m_transaction_id;
-    Confirm(transaction);
+    if (!Settled().contains(transaction.m_transaction_id)) return Confirm(transaction);
+    IapPurchaseInfo delivered(transaction.m_product_id);
+    delivered.SetTransactionInfo(transaction);
+    FinishAtStore(delivered);
 }
 
 void Recharge::Confirm(const IapTransaction& transaction) {

@@ -89,6 +89,20 @@ TEST_F(ConfigUtilTest, AFileThatCannotBeReadIsKeptAndJoinedLater) {
     EXPECT_FALSE(File()["SoundOn"].b());
 }
 
+TEST_F(ConfigUtilTest, WhatCouldNotBeWrittenOutlivesAReload) {
+    ConfigUtil::Init();
+    // A folder where the new file is written fails every write, for root too.
+    const std::string in_the_way = folder / "data/config.json.new";
+    std::filesystem::create_directory(in_the_way);
+    ConfigUtil::ModifyField(ConfigType::LastUid, 6);
+    for (int start = 0; start < 2; ++start)
+        ConfigUtil::Init();
+    EXPECT_EQ(ConfigUtil::GetIntField(ConfigType::LastUid), 6);
+    std::filesystem::remove(in_the_way);
+    ConfigUtil::Init();
+    EXPECT_EQ(File()["LastUid"].n1(), 6);
+}
+
 TEST_F(ConfigUtilTest, AValueThatCannotBeWrittenIsRefused) {
     ConfigUtil::Init();
     JSONObject twice(JSONObject::Type::ARRAY);
@@ -179,6 +193,21 @@ TEST_F(AccountTest, TextsThatLookLikeNumbersReachTheServerAsTexts) {
     EXPECT_EQ(sent["key2"].str(), "");
     EXPECT_EQ(sent["key3"].str(), "android");
     EXPECT_EQ(ConfigUtil::GetStringField(ConfigType::AccountUsername), "12");
+}
+
+TEST_F(AccountTest, OnlyASuccessfulLoginForgetsTheRole) {
+    const auto receive = [](const std::string& rid) {
+        BinDatabase::AddTable("account_user_node", 0, R"({"rid":")" + rid + "\"}", 0, 0);
+    };
+    receive("guest");
+    AccountLoginModel::RequestLogin("a@b.c", "secret1");  // refused
+    EXPECT_EQ(AccountLoginModel::ParseAccountRid(), "guest");
+    for (const std::string rid : {"", "r-1", ""}) {
+        AccountLoginModel::RequestLogin("a@b.c", "secret1");
+        if (!rid.empty()) receive(rid);
+        AccountLoginModel::OnLoggedIn();
+        EXPECT_EQ(AccountLoginModel::ParseAccountRid(), rid);
+    }
 }
 
 TEST_F(AccountTest, TheListOfLoginsKeepsItsOrder) {
