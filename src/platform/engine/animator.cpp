@@ -261,6 +261,9 @@ void Animator::SwitchedOn() {
 void Animator::SwitchedOff() {
     if (Owner().IsActive()) return;
     if (!Owner().IsDying()) PutAtRest();
+    if (m_controller)
+        for (const AnimatorParameter& parameter : m_controller->parameters)
+            if (parameter.trigger) SetFloat(parameter.name, 0);
     m_state = 0;
     Replay();
 }

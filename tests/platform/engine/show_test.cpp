@@ -140,8 +140,18 @@ TEST_F(AnimatorTest, StatesRunAndFollowEachOther) {
     Frames(30);
     EXPECT_EQ(animator->StateName(), "end");
     EXPECT_EQ(animator->NormalizedTime(), 1);
+    animator->SetTrigger("go");
     animator->Owner().SetActive(false);
     EXPECT_EQ(animator->StateName(), "idle");
+    animator->Owner().SetActive(true);
+    Frames(1);
+    EXPECT_EQ(animator->StateName(), "idle") << "it begins anew, without the old trigger";
+    EXPECT_EQ(animator->GetFloat("idle_speed"), 0);
+    animator->Owner().SetActive(false);
+    animator->SetTrigger("go");
+    animator->Owner().SetActive(true);
+    Frames(1);
+    EXPECT_EQ(animator->StateName(), "jump");
 }
 
 TEST_F(AnimatorTest, ClipsMoveWhatTheyNameBeforeLateUpdates) {
