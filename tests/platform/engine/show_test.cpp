@@ -255,12 +255,12 @@ TEST_F(AnimatorTest, WhatMovementsBentIsAtRestWhenOthersFollow) {
     EXPECT_EQ(place.LocalScale().y, 8);
     animator->Owner().SetActive(true);
     glow->tracks = {{"lamp", "", "localScale.y", AnimationCurve::Linear(0, 5, 1, 6)}};
-    for (int i = 0; i < 2; ++i) {
+    for (const char* next : {"rest", "glow", "rest"}) {
         auto* lamp = SceneObject::Create("lamp", &place);
         animator->Play("glow");
         Frames(3);
-        EXPECT_GT(lamp->GetTransform().LocalScale().y, 4) << i;
-        animator->Play("rest");
+        EXPECT_GT(lamp->GetTransform().LocalScale().y, 4) << "before " << next;
+        animator->Play(next);
         Frames(1);
         Scene::DestroyNow(lamp);
     }
