@@ -29,6 +29,7 @@ constexpr float kRise = 0.3f;  // seconds in which a track that started ducked r
 struct SoundData {
     Ref<AudioSource> m_audio_source;
     bool m_is_bg = false;
+    bool m_is_muted = false;  // by the sound switch, until it is asked for again
 };
 
 struct Fade {
@@ -161,15 +162,16 @@ void SoundManager::SetSoundSwitch(bool music_on, bool sound_on) {
     State& state = *s_state;
     if (sound_on != s_sound_switch) {
         s_sound_switch = sound_on;
-        auto mute = [](const SoundData& sound) {
+        auto mute = [](SoundData& sound) {
             if (sound.m_is_bg || !sound.m_audio_source) return;
             SoundHelper::StopTween(*sound.m_audio_source);  // a fade-in would raise the volume again
             sound.m_audio_source->SetVolume(0);
+            sound.m_is_muted = true;
         };
         if (!sound_on) {
-            for (const auto& [name, sound] : state.playing_dict)
+            for (auto& [name, sound] : state.playing_dict)
                 mute(sound);
-            for (const auto& [name, sound] : state.copies)
+            for (auto& [name, sound] : state.copies)
                 mute(sound);
             state.voices.clear();  // muted voices don't duck the track
             std::vector<Ref<AudioSource>> leaving;
@@ -205,6 +207,7 @@ bool SoundManager::PlayBG(const std::string& name, float wait_time) {
     if (source) {
         source->SetVolume(s_music_switch ? 1 : 0);
         playing->second.m_is_bg = true;
+        playing->second.m_is_muted = false;
     } else {
         source = GetAudioSource(name, true, s_music_switch, true);
     }
@@ -235,7 +238,13 @@ bool SoundManager::PlayBG(const std::string& name, float wait_time) {
 bool SoundManager::Play(const std::string& name, bool reset, bool loop, float weak_bg_time) {
     State& state = *s_state;
     const std::string sound_name = KeyOf(name);
-    if (!s_sound_switch || (!reset && IsPlaying(sound_name))) return true;
+    if (!s_sound_switch) return true;
+    if (!reset && IsPlaying(sound_name)) {
+        SoundData& sound = state.playing_dict[sound_name];
+        if (std::exchange(sound.m_is_muted, false) && sound.m_audio_source)
+            sound.m_audio_source->SetVolume(1);
+        return true;
+    }
     AudioSource* source = GetAudioSource(name, loop, true, false);
     if (!source) return false;
     if (weak_bg_time > kShortestFade && state.cur_bgm && s_music_switch) {

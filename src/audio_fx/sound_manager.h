@@ -14,7 +14,8 @@ class SoundManager {
     static void Init();
     static void UnInit();
 
-    // The user settings for music (the background track) and sound (effects).
+    // The user settings for music (the background track) and sound (effects). Effects that were playing when
+    // sound was switched off stay silent until they are asked for again.
     static void SetSoundSwitch(bool music_on, bool sound_on);
 
     // Makes a sound the background track, with a cross-fade of wait_time seconds. False when there is no such

@@ -198,6 +198,23 @@ TEST_F(EffectsTest, LightmapsOfATemplateAreAddedOnce) {
         EXPECT_EQ(wall->lightmapScaleOffset.x, 2);
         house->SetActive(false);
     }
+
+    // One that is unloaded is dropped with the next house, and the others keep theirs.
+    house->SetActive(true);
+    light->m_Lightmaps = {second};
+    light->m_RendererInfo = {{wall, 0, {}}};
+    Scene::DestroyNow(first);
+    SceneObject* barn = SceneObject::Create("barn");
+    auto* gate = barn->Add<engine::MeshRenderer>();
+    auto* other = barn->Add<PrefabLightmapData>();
+    other->m_Lightmaps = {Scene::Make<engine::Texture>()};
+    other->m_RendererInfo = {{gate, 0, {}}};
+    other->Apply();
+    const auto shown = [](const Renderer* renderer) {
+        return RenderSettings::lightmaps.at(static_cast<size_t>(renderer->lightmapIndex)).Get();
+    };
+    EXPECT_EQ(shown(wall), second);
+    EXPECT_EQ(shown(gate), other->m_Lightmaps[0].Get());
 }
 
 TEST_F(EffectsTest, WavesMoveAMeshOfTheirOwn) {

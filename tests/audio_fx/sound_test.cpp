@@ -94,7 +94,7 @@ TEST_F(SoundTest, ANamePlaysUntilItsLastCopyStops) {
     EXPECT_FALSE(SoundManager::IsPlaying("horn"));
 }
 
-TEST_F(SoundTest, MutedEffectsStaySilent) {
+TEST_F(SoundTest, MutedEffectsStaySilentUntilAskedForAgain) {
     SoundManager::PlayBG("theme");
     SoundManager::Play("horn", false, true, 1);
     AudioSource* horn = SoundManager::GetLastAudioSource();
@@ -106,6 +106,14 @@ TEST_F(SoundTest, MutedEffectsStaySilent) {
     EXPECT_EQ(horn->Volume(), 0);
     Seconds(2);
     EXPECT_EQ(SoundManager::CurrentBG()->Volume(), 1);
+    SoundManager::Play("horn", false, true, 0);
+    EXPECT_EQ(SoundManager::GetLastAudioSource(), horn);
+    EXPECT_EQ(horn->Volume(), 1);
+    SoundManager::Stop("horn", 0);
+    SoundManager::Play("horn", false, true, 1);
+    SoundManager::Play("horn", false, true, 1);
+    EXPECT_EQ(SoundManager::GetLastAudioSource()->Volume(), 0) << "it fades in";
+    SoundManager::Stop("horn", 0);
 
     // Back to a track that is still fading out: it stays.
     engine::Ref<AudioSource> theme = SoundManager::CurrentBG();

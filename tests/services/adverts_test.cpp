@@ -71,10 +71,13 @@ TEST_F(AdvertsTest, AWatchedVideoIsRewardedAndReplaced) {
         Run("manager:Stop()");
     }
     Run("manager:Load()");
-    Set("video_network_a", R"({"watched": false})");
     Heard();
-    Run("manager:Show()");
-    EXPECT_EQ(Heard(), "none\nbroken 0\nloaded 1 0\n");
+    for (const char* manner : {R"({"watched": false})", R"({"show_fails": "no video"})"}) {
+        SCOPED_TRACE(manner);
+        Set("video_network_a", manner);
+        EXPECT_TRUE(Is("manager:Show()"));
+        EXPECT_EQ(Heard(), "none\nbroken 0\nloaded 1 0\n");
+    }
 }
 
 TEST_F(AdvertsTest, AWindowThatIsHiddenMeanwhileHearsOfItsReward) {

@@ -1,5 +1,10 @@
+#include <unistd.h>
+
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <thread>
 
 #include "engine_test.h"
 #include "platform/drawing/pixel_texture.h"
@@ -225,6 +230,45 @@ TEST_F(FogTest, RhombusFogSpreadsFromItsStart) {
     Frames(13, 0.1);
     EXPECT_EQ(brightness(67, 40), 255) << "closed while the others opened";
     EXPECT_EQ(brightness(67, 49), 0);
+}
+
+// Until all threads but this one wait for work.
+void WaitForOtherThreads() {
+    for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
+        if (thread.path().filename() == std::to_string(gettid())) continue;
+        const auto works = [&] {
+            std::string state;
+            std::getline(std::ifstream(thread.path() / "stat"), state);
+            return state.find(") S ") == std::string::npos;
+        };
+        while (works())
+            std::this_thread::yield();
+    }
+}
+
+TEST_F(FogTest, RhombusFogSpreadsAlsoWhenItsThreadTakesTime) {
+    struct RunningClock : engine::ManualClock {
+        bool IsStepped() const override { return false; }
+    } running;  // takes over from the stepped one
+    SceneObject* object = MakePicture("fog");
+    auto* fog = object->Add<RhombusGridFog>();
+    PixelTexture* mask = TextureOf(object, "_MaskTex");
+    std::vector<int32_t> x, y;  // enough work to outlast the frame that posts it
+    for (int i = 0; i < 90 * 90; ++i) {
+        x.push_back(i % 90);
+        y.push_back(i / 90);
+    }
+    fog->SetGridXYListVisible(x, y, true, true, 45 * 10000 + 45);
+    int steps = 0;
+    for (int i = 0; i < 12; ++i) {
+        const int before = Byte(mask, 254, 160);
+        running.Advance(0.03);
+        engine::Loop::RunFrame();
+        steps += Byte(mask, 254, 160) < before;
+        WaitForOtherThreads();
+    }
+    // One in each frame but the first two, or two at once where the thread was quick.
+    EXPECT_GE(steps, 5);
 }
 
 TEST_F(FogTest, ExploreRangeLeavesItsCellsOut) {

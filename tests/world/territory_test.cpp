@@ -190,6 +190,16 @@ TEST_F(TerritoryTest, EachViewShowsItsBorders) {
     borders->SetData(0, 0, {}, {}, {}, {}, {}, {}, {});
     Frames(1);
     EXPECT_EQ(Shown(), Expected()) << "an empty tile has no borders";
+
+    // The player zooms out before the worker gets to the data, and in again.
+    borders->SetBaseView(true);
+    SetFour();
+    borders->SetBaseView(false);
+    Frames(1);
+    EXPECT_EQ(Shown(), overview);
+    borders->SetBaseView(true);
+    Frames(1);
+    EXPECT_EQ(Shown(), base);
 }
 
 TEST_F(TerritoryTest, BuildingsClaimTheirSurroundings) {

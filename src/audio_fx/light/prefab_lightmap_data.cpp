@@ -3,13 +3,22 @@
 #include <algorithm>
 
 #include "platform/drawing/render_settings.h"
+#include "platform/engine/scene.h"
 
 namespace game {
 
 void PrefabLightmapData::Apply() {
     if (m_RendererInfo.empty()) return;
     auto& scene = engine::RenderSettings::lightmaps;
-    std::erase_if(scene, [](const engine::Ref<engine::Texture>& lightmap) { return !lightmap; });
+    // Dropping unloaded lightmaps gives the later ones new numbers.
+    if (std::erase_if(scene, [](const engine::Ref<engine::Texture>& lightmap) { return !lightmap; }) > 0)
+        for (PrefabLightmapData* shown : engine::Scene::All<PrefabLightmapData>())
+            if (shown->IsRunning() && !shown->m_RendererInfo.empty()) shown->PointRenderers();
+    PointRenderers();
+}
+
+void PrefabLightmapData::PointRenderers() {
+    auto& scene = engine::RenderSettings::lightmaps;
     const auto known = static_cast<std::ptrdiff_t>(scene.size());
     std::vector<int> places;  // in the scene's list, for each own lightmap
     for (const engine::Ref<engine::Texture>& lightmap : m_Lightmaps) {

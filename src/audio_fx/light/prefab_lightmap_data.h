@@ -22,6 +22,9 @@ class PrefabLightmapData : public engine::Component {
     void Apply();
 
     void SwitchedOn() override { Apply(); }
+
+  private:
+    void PointRenderers();  // at its lightmaps, which are added where they are missing
 };
 
 }  // namespace game

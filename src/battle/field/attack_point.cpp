@@ -183,8 +183,10 @@ bool AttackPointMgr::HasAttackPoint(FieldUnit& attacker) {
         if (known == m_atk_range_grid_dic.end()) return false;
     }
     const Ring& ring = known->second;
+    // A ring laid out beyond the field's edge is empty, not full.
     auto reserved = m_using_atk_point_count.find(range);
-    if (reserved != m_using_atk_point_count.end() && reserved->second >= static_cast<int>(ring.size()))
+    if (!ring.empty() && reserved != m_using_atk_point_count.end() &&
+        reserved->second >= static_cast<int>(ring.size()))
         return false;
     const AStarMap* map = attacker.GetAStarMap();
     for (const auto& point : ring) {

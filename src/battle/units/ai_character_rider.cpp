@@ -49,12 +49,25 @@ void AICharacterRider::Update() {
 
 void AICharacterRider::LateUpdate() {
     AICharacterTroop::LateUpdate();
+    if (m_is_last_ride && !IsOnItsWay()) EndLastRide();
     if (!MayAct()) return;
     if (m_attack_target) {
         if (!HasForceMoveTarget()) HeadFor(m_attack_target->GetTransform().Position());
         if (m_attack_target->GetCurState() == State::Move) PreMove();
     }
     if (m_is_go_attack && HasAttackTarget() && IsTimeToSwing()) SwingOnTheWay();
+}
+
+bool AICharacterRider::IsOnItsWay() const {
+    return m_ai_path_custom && (m_ai_path_custom->PathPending() ||
+                                (m_ai_path_custom->HasPath() && !m_ai_path_custom->reachedEndOfPath));
+}
+
+void AICharacterRider::EndLastRide() {
+    m_is_last_ride = false;
+    if (IsDead() || m_cur_state == State::Retreat) return;
+    CancelCalls("PlayMoveAnimation");
+    SetAnimationState("idle", 0);
 }
 
 // The blow shall land when the rider arrives.
@@ -100,9 +113,7 @@ bool AICharacterRider::JudgeMoveToIdle() {
 void AICharacterRider::AttackTarget() {
     if (!m_strike_is_due) {
         // Without a path for the way on, the ride ends where it begins.
-        if (m_ai_path_custom && !m_ai_path_custom->PathPending() &&
-            (!m_ai_path_custom->HasPath() || m_ai_path_custom->reachedEndOfPath))
-            RiderTargetReachedCallback();
+        if (m_ai_path_custom && !IsOnItsWay()) RiderTargetReachedCallback();
         return;
     }
     RTSBattleSoundMgr::PlayTroopAttackSound(m_troop_id, m_is_attacker, m_id,

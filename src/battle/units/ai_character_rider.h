@@ -15,6 +15,8 @@ class AICharacterRider : public AICharacterTroop {
     bool JudgeMoveToAttack() override;
     void PreMove() override;
     void PreAttack() override { m_strike_is_due = true; }
+    void PreWin() override { m_is_last_ride = true; }
+    void PreStop() override { m_is_last_ride = true; }
     void PreDie(AICharacterBase* attacker) override;
     void AttackTarget() override;
     void PostMove() override { SetWholeBodyKinematic(false); }
@@ -24,6 +26,8 @@ class AICharacterRider : public AICharacterTroop {
     bool CheckIsMoveToAttackTarget() const;
 
   private:
+    bool IsOnItsWay() const;
+    void EndLastRide();
     bool IsTimeToSwing() const;
     void SwingOnTheWay();
     void RiderTargetReachedCallback();
@@ -31,7 +35,8 @@ class AICharacterRider : public AICharacterTroop {
 
     float m_post_attack_move_speed = 0;
     bool m_strike_is_due = false;
-    bool m_is_go_attack = true;  // free to raise its weapon
+    bool m_is_last_ride = false;  // the battle is over
+    bool m_is_go_attack = true;   // free to raise its weapon
 };
 
 }  // namespace game

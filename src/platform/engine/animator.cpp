@@ -174,9 +174,12 @@ void Animator::Advance(float seconds) {
 }
 
 void Animator::Pose(const AnimationClip& clip) {
-    if (m_posed != &clip) {
+    // Looked up at each play: what the clip moves may have been made anew since the last one.
+    if (m_posed != &clip || m_found_at != m_plays) {
         m_posed = &clip;
+        m_found_at = m_plays;
         m_members.clear();
+        ForgetGone();
         for (const AnimationTrack& track : clip.tracks) {
             Transform* place = GetTransform().Find(track.path);
             Component* target = place;
@@ -215,6 +218,14 @@ void Animator::Remember(const AnimatedMember& member) {
     posed->object = target->GetHandle();
     m_posed_members.push_back(posed);
     Motion::Add(std::move(posed));
+}
+
+void Animator::ForgetGone() {
+    std::erase_if(m_posed_members, [](const auto& posed) {
+        if (posed->member.Target()) return false;
+        Motion::Drop(*posed);
+        return true;
+    });
 }
 
 void Animator::PutAtRest() {
@@ -261,6 +272,9 @@ void Animator::SwitchedOn() {
 void Animator::SwitchedOff() {
     if (Owner().IsActive()) return;
     if (!Owner().IsDying()) PutAtRest();
+    if (m_controller)
+        for (const AnimatorParameter& parameter : m_controller->parameters)
+            if (parameter.trigger) SetFloat(parameter.name, 0);
     m_state = 0;
     Replay();
 }

@@ -63,9 +63,11 @@ class Animator : public Component {
     bool m_listed = false;
     bool m_is_interrupted = false;  // m_posed was left before its end
     Ref<AnimationClip> m_posed;     // the clip that m_members belong to
+    int m_found_at = 0;             // the play at which they were looked up
     // A member that clips have moved, and what it was before.
     struct Posed;
     void Remember(const AnimatedMember& member);
+    void ForgetGone();
     void PutAtRest();
     void UndoLastClip();
 

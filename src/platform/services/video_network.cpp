@@ -18,7 +18,7 @@ class LocalVideo : public RewardedVideo, public std::enable_shared_from_this<Loc
         m_journal.Write("load", {{"placement", m_request.placement}, {"test_device", test_device}});
         After(m_journal.Setting("delay").Or(0.0), [this] {
             const auto failure = m_journal.Setting("fail").Or(std::string());
-            if (!failure.empty()) return Tell([&] { m_events.failed(failure); });
+            if (!failure.empty()) return Tell(m_events.failed, failure);
             m_expires = Time::RealSinceStart() + m_journal.Setting("lasts").Or(3600.0);
             Tell(m_events.loaded);
         });
@@ -33,7 +33,7 @@ class LocalVideo : public RewardedVideo, public std::enable_shared_from_this<Loc
             if (failure.empty())
                 Play();
             else
-                Tell([&] { m_events.show_failed(failure); });
+                Tell(m_events.show_failed, failure);
             Tell(m_journal.Setting("page_destroyed").Or(false) ? m_events.page_destroyed : m_events.closed);
         });
     }
@@ -46,14 +46,16 @@ class LocalVideo : public RewardedVideo, public std::enable_shared_from_this<Loc
         if (m_journal.Setting("clicked").Or(false)) Tell(m_events.clicked);
         if (!m_journal.Setting("watched").Or(true)) return;
         Tell(m_events.rewarded);
-        if (!m_request.user.empty()) Tell([&] { m_events.verified(true); });
+        if (!m_request.user.empty()) Tell(m_events.verified, true);
     }
-    void Tell(const std::function<void()>& event) const {
+    // Nothing where this event isn't listened to.
+    template <class... Details>
+    void Tell(const std::function<void(Details...)>& event, std::type_identity_t<Details>... details) const {
         if (!event) return;
         if (m_journal.Setting("thread").Or(false))
-            std::thread(event).join();
+            std::thread(event, details...).join();
         else
-            event();
+            event(details...);
     }
     void After(double delay, std::function<void()> work) {
         At(weak_from_this(), Time::RealSinceStart() + delay, std::move(work));

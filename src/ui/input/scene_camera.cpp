@@ -273,6 +273,7 @@ void SceneCamera::ProcessPinch(int fingers) {
     if (!isZooming) Call("onScaleStart", onScaleStart, nullptr, (first->pos + second->pos) * 0.5f);
     Call("onScale", onScale, first->pressed.Get(), change);
     isZooming = true;
+    first->clickNotification = second->clickNotification = ClickNotification::None;
 }
 
 void SceneCamera::ProcessScroll() {

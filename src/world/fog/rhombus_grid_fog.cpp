@@ -95,6 +95,8 @@ std::vector<RhombusGridFog::Moving> RhombusGridFog::CellsOf(const Ints& x_list, 
 }
 
 void RhombusGridFog::Update() {
+    // A reveal has new work for each frame. What is finished is shown before the worker gets it.
+    ShowFinished();
     if (!m_changes.empty() && !m_working) {
         m_working = true;
         m_worker.Post([this, changes = std::exchange(m_changes, {})] {
@@ -105,6 +107,10 @@ void RhombusGridFog::Update() {
         });
     }
     m_worker.KeepUp();
+    ShowFinished();
+}
+
+void RhombusGridFog::ShowFinished() {
     if (m_working) return;
     RhombusMask::Rows rows;
     {

@@ -37,6 +37,7 @@ class RhombusGridFog : public engine::Component {
         float lead;
     };
     static std::vector<Moving> CellsOf(const Ints& x_list, const Ints& y_list, int start_grid_id);
+    void ShowFinished();
 
     engine::Ref<engine::PixelTexture> m_mask_tex;
     engine::Tween m_tween;

@@ -77,12 +77,13 @@ void AllianceTerritoryBorderGenerator::SetData(int row, int col, Ints blockXList
                   {}};
     ColorList colors{std::move(aidList), std::move(aidColorList)};
     if (!AreSound(row, col, blocks, colors)) return;
-    m_worker.Post([this, tile = TilePlace{row, col}, blocks = std::move(blocks), colors = std::move(colors)] {
+    m_worker.Post([this, tile = TilePlace{row, col}, was_base_view = IsBaseView(), blocks = std::move(blocks),
+                   colors = std::move(colors)] {
         m_color_dict.clear();
         m_block_dict.Clear();
         Apply(blocks);
         Learn(colors);
-        FindBorders(tile, m_is_base_view);
+        FindBordersSince(was_base_view, tile, true);
     });
 }
 
@@ -99,11 +100,11 @@ void AllianceTerritoryBorderGenerator::SetIncData(int row, int col, Ints blockXL
         blocks.remove_y.clear();
     }
     if (!AreSound(row, col, blocks, colors)) return;
-    m_worker.Post([this, tile = TilePlace{row, col}, blocks = std::move(blocks), colors = std::move(colors)] {
+    m_worker.Post([this, tile = TilePlace{row, col}, was_base_view = IsBaseView(), blocks = std::move(blocks),
+                   colors = std::move(colors)] {
         bool changed = Apply(blocks);
         Learn(colors);
-        bool is_base_view = m_is_base_view;
-        if (is_base_view || changed) FindBorders(tile, is_base_view);
+        FindBordersSince(was_base_view, tile, changed);
     });
 }
 
@@ -125,14 +126,14 @@ void AllianceTerritoryBorderGenerator::SetBuildingData(int row, int col, Ints bu
                     "a building larger than a tile");
         }))
         return;
-    m_worker.Post(
-        [this, tile = TilePlace{row, col}, buildings = std::move(buildings), colors = std::move(colors)] {
-            m_color_dict.clear();
-            m_block_dict.Clear();
-            Apply(buildings);
-            Learn(colors);
-            FindBorders(tile, m_is_base_view);
-        });
+    m_worker.Post([this, tile = TilePlace{row, col}, was_base_view = IsBaseView(),
+                   buildings = std::move(buildings), colors = std::move(colors)] {
+        m_color_dict.clear();
+        m_block_dict.Clear();
+        Apply(buildings);
+        Learn(colors);
+        FindBordersSince(was_base_view, tile, true);
+    });
 }
 
 void AllianceTerritoryBorderGenerator::SetLineWidth(float lineWidth, int row, int col) {
@@ -187,6 +188,15 @@ std::vector<size_t> AllianceTerritoryBorderGenerator::OldestFirst(const Longs& t
 void AllianceTerritoryBorderGenerator::Learn(const ColorList& colors) {
     for (size_t i = 0; i < colors.aid.size(); ++i)
         m_color_dict[colors.aid[i]] = colors.color[i];
+}
+
+void AllianceTerritoryBorderGenerator::FindBordersSince(bool was_base_view, const TilePlace& tile,
+                                                        bool blocks_changed) {
+    const auto find = [&](bool is_base_view) {
+        if (is_base_view || blocks_changed) FindBorders(tile, is_base_view);
+    };
+    find(was_base_view);
+    if (m_is_base_view != was_base_view) find(!was_base_view);
 }
 
 void AllianceTerritoryBorderGenerator::FindBorders(const TilePlace& tile, bool is_base_view) {

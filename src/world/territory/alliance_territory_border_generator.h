@@ -95,6 +95,9 @@ class AllianceTerritoryBorderGenerator : public engine::Component {
     bool Apply(const Blocks& blocks);  // tells whether anything changed
     void Apply(const Buildings& buildings);
     void Learn(const ColorList& colors);
+    // For the view in which the data was set and, if the player has changed it since, for the present one
+    // too.
+    void FindBordersSince(bool was_base_view, const TilePlace& tile, bool blocks_changed);
     void FindBorders(const TilePlace& tile, bool is_base_view);
 
     void TakeResult();

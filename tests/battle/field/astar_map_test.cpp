@@ -126,6 +126,16 @@ TEST_F(AttackPoints, LieAroundTheTarget) {
     }
 }
 
+TEST_F(AttackPoints, ComeWithTheTargetThatEntersTheField) {
+    const auto map = NewField();
+    StandingUnit &target = NewUnit(map, -10, 50), &attacker = NewUnit(map, 40, 50);
+    EXPECT_FALSE(target.points->HasAttackPoint(attacker));
+    EXPECT_EQ(Take(target, attacker), nullptr);
+    target.GetTransform().SetPosition({20, 0, 50});
+    EXPECT_TRUE(target.points->HasAttackPoint(attacker));
+    EXPECT_EQ(RingSize(target, 1), 10u);
+}
+
 TEST_F(AttackPoints, AreGivenOutNearestFirstAndSharedWhenAllAreTaken) {
     const auto map = NewField();
     StandingUnit& target = NewUnit(map, 50, 50);

@@ -6,7 +6,9 @@
 #include "battle/field/attack_point.h"
 #include "battle/fighting_test.h"
 #include "battle/units/ai_character_solider.h"
+#include "platform/engine/animator.h"
 #include "platform/engine/collider.h"
+#include "ui/api/zrui.h"
 
 namespace game {
 namespace {
@@ -112,6 +114,38 @@ TEST_F(FightTest, RiderStrikesOnceAndRidesOn) {
     EXPECT_EQ(Enemy()->GetCurrentHP(), points);
     // It turns and comes again.
     EXPECT_TRUE(FramesUntil([&] { return Enemy()->GetCurrentHP() < points; }, 1000, kFrame));
+}
+
+TEST_F(FightTest, RidersComeToRestWhenTheBattleIsOver) {
+    constexpr int kPoints = 5000;
+    const std::pair<const char*, std::function<bool()>> moments[] = {
+        {"it charges", [&] { return Own()->GetCurState() == State::Move; }},
+        {"it rides on", [&] { return Enemy()->GetCurrentHP() < kPoints; }},
+        {"it has nobody to strike",
+         [&] {
+             if (Own()->GetCurState() == State::Attack && Enemy())
+                 engine::Scene::DestroyNow(&Enemy()->Owner());
+             return Own()->GetCurState() == State::Idle && !Enemy();
+         }},
+    };
+    for (const EnumBattleState result : {EnumBattleState::Win, EnumBattleState::Lose})
+        for (const auto& [when, is_moment] : moments) {
+            SCOPED_TRACE(std::string(when) + " " + std::to_string(static_cast<int>(result)));
+            Close();
+            Open({{100, kPoints, EnumCommanderType::Rider, 1, 1, 6},
+                  {0, kPoints, EnumCommanderType::Fighter, 1, 1, 0}},
+                 {{1, 20, 50}}, {{2, 50, 50}});
+            const auto* skin =
+                ZRUI::FindTrans(&Own()->GetTransform(), "skin")->Owner().Get<engine::Animator>();
+            Send("action_battle_begin");
+            ASSERT_TRUE(FramesUntil(is_moment, 1000, kFrame));
+            Now().SetBattleState(result);
+            Frames(300, kFrame);  // to the end of its way
+            const engine::Vector3 place = Own()->GetTransform().Position();
+            Frames(30, kFrame);
+            EXPECT_EQ(skin->StateName(), "idle");
+            EXPECT_EQ(Own()->GetTransform().Position(), place);
+        }
 }
 
 // A flare calls them to a place, where near it is near enough. To the next enemy they go all the way.

@@ -140,8 +140,18 @@ TEST_F(AnimatorTest, StatesRunAndFollowEachOther) {
     Frames(30);
     EXPECT_EQ(animator->StateName(), "end");
     EXPECT_EQ(animator->NormalizedTime(), 1);
+    animator->SetTrigger("go");
     animator->Owner().SetActive(false);
     EXPECT_EQ(animator->StateName(), "idle");
+    animator->Owner().SetActive(true);
+    Frames(1);
+    EXPECT_EQ(animator->StateName(), "idle") << "it begins anew, without the old trigger";
+    EXPECT_EQ(animator->GetFloat("idle_speed"), 0);
+    animator->Owner().SetActive(false);
+    animator->SetTrigger("go");
+    animator->Owner().SetActive(true);
+    Frames(1);
+    EXPECT_EQ(animator->StateName(), "jump");
 }
 
 TEST_F(AnimatorTest, ClipsMoveWhatTheyNameBeforeLateUpdates) {
@@ -245,12 +255,12 @@ TEST_F(AnimatorTest, WhatMovementsBentIsAtRestWhenOthersFollow) {
     EXPECT_EQ(place.LocalScale().y, 8);
     animator->Owner().SetActive(true);
     glow->tracks = {{"lamp", "", "localScale.y", AnimationCurve::Linear(0, 5, 1, 6)}};
-    for (int i = 0; i < 2; ++i) {
+    for (const char* next : {"rest", "glow", "rest"}) {
         auto* lamp = SceneObject::Create("lamp", &place);
         animator->Play("glow");
         Frames(3);
-        EXPECT_GT(lamp->GetTransform().LocalScale().y, 4) << i;
-        animator->Play("rest");
+        EXPECT_GT(lamp->GetTransform().LocalScale().y, 4) << "before " << next;
+        animator->Play(next);
         Frames(1);
         Scene::DestroyNow(lamp);
     }

@@ -160,6 +160,17 @@ TEST_F(SceneCameraTest, TwoFingersPinch) {
     EXPECT_FALSE(camera->isZooming);
     EXPECT_EQ(camera->activeTouches.size(), 0U);
 
+    // A quick one is no tap.
+    one = Input::Press({100, 600});
+    two = Input::Press({200, 600});
+    After(1, 0.01);
+    Input::Move(two, {230, 600});
+    EXPECT_EQ(After(1, 0.01), "zoom at 165 scale30 ");
+    Input::Release(one);
+    After(1, 0.01);
+    Input::Release(two);
+    EXPECT_EQ(After(2, 0.01), "zoomed release:left release:left ");
+
     camera->allowMultiTouch = false;
     one = Input::Press({100, 600});
     two = Input::Press({500, 600});
