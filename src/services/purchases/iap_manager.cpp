@@ -218,6 +218,9 @@ bool Begin(IapOffer offer, bool retry) {
     PurchaseState& state = PurchaseState::Get();
     if (const ERR_CODE obstacle = Obstacle(offer.product_id, retry); obstacle != ERR_CODE::SUCCESS) {
         state.err_code = obstacle;
+        if (obstacle == ERR_CODE::APPLE_NOT_INIT)
+            engine::ScriptState::Warn(
+                "the store has no list of products yet: wait for IapManager.IsProductListValid");
         return false;
     }
     offer.product_id = IapManager::GetEnvProductId(offer.product_id);
