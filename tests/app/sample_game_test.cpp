@@ -154,6 +154,10 @@ TEST_F(SampleGameTest, WhatWasPaidForArrivesOnceAndStays) {
     Write("data/saved.json", R"({"barrels": 2, "paid_oil": 3})");
     Start(7);
     EXPECT_EQ(oil(R"({"10gems66": 2})"), "oil 9");
+    End();
+    Start(8);
+    EXPECT_EQ(oil(R"({"10gems66": 1})"), "oil 6") << "the count of all, his own barrel among them";
+    EXPECT_EQ(oil(R"({"10gems66": 2})"), "oil 10");
 }
 
 }  // namespace

@@ -23,11 +23,9 @@ local function buyer()
     local state, player = Saved.state, BinDatabase.UserId
     state.buyers = state.buyers or {}
     if not state.buyers[player] then
-        state.buyers[player] = {
-            barrels = state.barrels or 0,    -- handed over
-            paid_oil = state.paid_oil or 0,  -- of these, what isn't burnt yet
-        }
-        state.barrels, state.paid_oil = nil, nil  -- of an earlier version, which had one count for all
+        -- "barrels" is how many were handed over, "paid_oil" what isn't burnt yet.
+        state.buyers[player] = {paid_oil = state.paid_oil or 0}
+        state.paid_oil = nil  -- of an earlier version, which had one can for all
     end
     return state.buyers[player]
 end
@@ -60,10 +58,13 @@ function Shop.Collect()
     local granted = state.barrels
     local counted = BinDatabase.PopTable('bought_goods')
     while counted do
-        granted = math.max(granted, Json.Value(counted.m_data)[product] or 0)
+        granted = math.max(granted or 0, Json.Value(counted.m_data)[product] or 0)
         counted = BinDatabase.PopTable('bought_goods')
     end
-    local oil = (granted - state.barrels) * barrel
+    if not granted then return 0 end
+    -- An earlier version had one count for all players: what this one has comes out of it.
+    local before = state.barrels or math.min(Saved.state.barrels or 0, granted)
+    local oil = (granted - before) * barrel
     state.barrels, state.paid_oil = granted, state.paid_oil + oil
     Saved.Write()
     return oil

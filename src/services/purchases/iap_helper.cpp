@@ -76,7 +76,9 @@ void AndroidIapHelper::UnInitHelper() {
     m_requesting_product = false;
     m_has_inited = false;
     m_product_list.clear();
-    if (std::exchange(m_is_buying, false)) Tell(m_IapPurchaseFailCallback, "the store was left");
+    if (!std::exchange(m_is_buying, false)) return;
+    m_has_left_one = true;
+    Tell(m_IapPurchaseFailCallback, "the store was left");
 }
 
 void AndroidIapHelper::RequestProductList() {
@@ -134,7 +136,7 @@ void AndroidIapHelper::queryInventoryFailedEvent(const std::string& why) {
 void AndroidIapHelper::Purchase(const IapPurchaseInfo& record) {
     Debug("[IAP_TRACK][Purchase] Start purchase product, product_id: " + record.m_product_id);
     m_is_buying = true;
-    m_is_owned = false;
+    m_may_be_charged = true;
     Store::Get().Buy(record.m_product_id);
 }
 
@@ -142,14 +144,17 @@ void AndroidIapHelper::purchaseSucceededEvent(const StorePurchase& purchase) {
     Track("[IAP_TRACK][SDK_EVENT] purchaseSucceededEvent, product_id: " + purchase.product_id +
           ", transcation_id: " + MaskedToken(purchase.token));
     m_is_buying = false;
+    m_has_left_one = false;
     Tell(m_IapPurchaseAwaitingConfirmCallback, IapTransaction(purchase));
 }
 
 void AndroidIapHelper::purchaseFailedEvent(const std::string& why, int code) {
     Track("[IAP_TRACK][SDK_EVENT] purchaseFailedEvent, error: " + why);
     m_is_buying = false;
-    m_is_owned = code == Store::kAlreadyOwned;
-    if (why.find("cancel") != std::string::npos)
+    const bool is_cancelled = why.find("cancel") != std::string::npos;
+    m_may_be_charged =
+        std::exchange(m_has_left_one, false) || (!is_cancelled && code != Store::kAlreadyOwned);
+    if (is_cancelled)
         Tell(m_IapPurchaseCancelCallback);
     else
         Tell(m_IapPurchaseFailCallback, why);

@@ -43,8 +43,8 @@ class IIapHelper : public engine::Component {
     bool IsIniting() const { return m_is_initing; }
     bool HasInited() const { return m_has_inited; }
     bool HasRegisteredEvent() const { return m_has_registered_event; }
-    // Whether the last purchase failed because the store holds an earlier one of the product.
-    bool IsOwned() const { return m_is_owned; }
+    // Whether the purchase that failed last may be charged all the same.
+    bool MayBeCharged() const { return m_may_be_charged; }
 
     bool Debug_Ignore_Recorded_Purchase = false;
     bool Debug_Purchase_Succ = true;
@@ -70,7 +70,9 @@ class IIapHelper : public engine::Component {
     bool m_has_inited = false;
     bool m_requesting_product = false;
     bool m_has_registered_event = false;
-    bool m_is_owned = false;
+    bool m_may_be_charged = true;
+    // The shop was left during a purchase: the next failure may be that one's, and not the current one's.
+    static inline bool m_has_left_one = false;
 };
 
 // Over the billing of Android's store.

@@ -123,8 +123,7 @@ void OnProductListReady() {
 
 // --- a purchase that the store refuses -------------------------------------------------------------------
 
-void GiveUpCurrent(ERR_CODE code, bool may_be_charged,
-                   const std::function<void(const std::string& product)>& tell) {
+void GiveUpCurrent(ERR_CODE code, const std::function<void(const std::string& product)>& tell) {
     PurchaseState& state = PurchaseState::Get();
     // Once it is paid, failures at the store are not about it.
     if (!state.IsNormalAt(Purchase::Stage::AtStore)) return;
@@ -134,14 +133,13 @@ void GiveUpCurrent(ERR_CODE code, bool may_be_charged,
     const std::string& product = purchase->record->m_product_id;
     tell(product);
     FlurryStat::TrackFacebookEvent(NameOf(MATEvent::PurchaseCancelled), std::nullopt);
-    KeepOffer(std::make_shared<IapPurchaseInfo>(*purchase->record), may_be_charged);
+    KeepOffer(std::make_shared<IapPurchaseInfo>(*purchase->record), !Store() || Store()->MayBeCharged());
     state.last_failed.Save();
     state.begun.Delete(product);
 }
 
 void OnStoreFailed(const std::string& why) {
-    const bool is_owned = Store() && Store()->IsOwned();
-    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_FAIL, !is_owned, [&](const std::string& product) {
+    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_FAIL, [&](const std::string& product) {
         Operate("[IAP_TRACK] Purchase iap failed: " + why);
         Operate("[IAP_TRACK] Purchase iap failed: " + product);
         Behave("[IAP_TRACK] Purchase iap failed: " + why);
@@ -150,7 +148,7 @@ void OnStoreFailed(const std::string& why) {
 }
 
 void OnCancelled() {
-    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_CANCEL, false, [](const std::string& product) {
+    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_CANCEL, [](const std::string& product) {
         Operate("[IAP_TRACK] Purchase iap canceled: " + product);
         Behave("[IAP_TRACK] Purchase iap canceled");
         Debug("[IAP_TRACK][OnIapPurchaseCancel] Purchase iap canceled");
@@ -158,7 +156,7 @@ void OnCancelled() {
 }
 
 void OnStoreError() {
-    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_FAIL, true,
+    GiveUpCurrent(ERR_CODE::APPLE_PURCHASE_FAIL,
                   [](const std::string& product) { Operate("[IAP_TRACK] Purchase iap error: " + product); });
 }
 
@@ -343,7 +341,7 @@ void IapManager::ClearAllPendingPurchases() {
 }
 
 bool IapManager::IsIniting() {
-    return Store() && Store()->IsIniting();
+    return Store() && (Store()->IsIniting() || PurchaseState::Get().shop.needs_records);
 }
 bool IapManager::IsProductListValid() {
     return Store() && Store()->IsProductListValid();
