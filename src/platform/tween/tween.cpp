@@ -32,6 +32,7 @@ struct Tween::State {
     AnimationCurve curve;
     std::unique_ptr<Work> work;
     Function<void()> on_start, on_update, on_complete, on_killed;
+    std::function<void()> on_ended;
 };
 
 // All tweens. One that ends keeps its memory until the next pass, since its own callbacks may be running.
@@ -74,8 +75,9 @@ class Tween::Runner {
         state.alive = false;
         ++state.generation;
         state.work->Ended(completed);
-        if (state.work->ended) state.work->ended();
-        if (!completed && state.on_killed) Guarded("tween", [&] { state.on_killed(); });
+        if (completed) return;
+        if (state.on_killed) Guarded("tween", [&] { state.on_killed(); });
+        TellEnded(state);
     }
 
     void SetTarget(uint32_t slot, Object* target) {
@@ -120,6 +122,7 @@ class Tween::Runner {
             if (state.alive) return false;
             state.work.reset();
             state.on_start = state.on_update = state.on_complete = state.on_killed = nullptr;
+            state.on_ended = nullptr;
             m_free.push_back(slot);
             return true;
         });
@@ -160,10 +163,17 @@ class Tween::Runner {
         Try(state, [&] { state.on_update(); });
         if (gone() || !ended) return;
         End(state, true);
+        struct Last {
+            ~Last() { TellEnded(state); }
+            State& state;
+        } last{state};  // also when the callback fails
         state.on_complete();
     }
 
   private:
+    static void TellEnded(State& state) {
+        if (state.on_ended) Guarded("tween", state.on_ended);
+    }
     // An error in a step must not keep the tween from completing. It is logged once, not in every frame.
     template <class Work>
     static void Try(State& state, const Work& work) {
@@ -297,7 +307,7 @@ Tween Tween::OnKilled(Function<void()> callback) {
 }
 
 Tween Tween::OnEnded(std::function<void()> callback) {
-    if (State* state = Find()) state->work->ended = std::move(callback);
+    if (State* state = Find()) state->on_ended = std::move(callback);
     return *this;
 }
 

@@ -25,7 +25,8 @@ class Tween {
   public:
     Tween() = default;
 
-    // From what the getter says when the change begins, or from a given value. For `ended`, see OnEnded.
+    // From what the getter says when the change begins, or from a given value. `ended` comes before the
+    // callbacks, however the change ends.
     template <class T>
     static Tween To(Function<T()> get, Function<void(T)> set, T end, float duration) {
         return Start(std::make_unique<Change<T>>(std::move(get), std::move(set), T(), end), duration);
@@ -89,8 +90,8 @@ class Tween {
     Tween OnComplete(Function<void()> callback);
     Tween OnKilled(Function<void()> callback);  // killed, or its target destroyed, before it completed
 
-    // For the code that makes the tween: comes once, before the callbacks, however the tween ends, and
-    // whatever callbacks a script sets on the tween that it is given.
+    // For the code that makes a tween and hands it to a script: comes once, after the script's own callbacks,
+    // however the tween ends.
     Tween OnEnded(std::function<void()> callback);
 
     // Applies the start value now instead of at the next update.
@@ -111,7 +112,6 @@ class Tween {
         virtual void Apply(float part) = 0;
         virtual void Ended(bool completed) {}
         virtual void SetEndless() {}
-        std::function<void()> ended;
     };
     template <class T>
     struct Change : Work {
@@ -121,8 +121,12 @@ class Tween {
             if (get) start = get();
         }
         void Apply(float part) override { set(Between(start, end, part)); }
+        void Ended(bool) override {
+            if (ended) ended();
+        }
         Function<T()> get;
         Function<void(T)> set;
+        std::function<void()> ended;
         T start, end;
     };
     // Tweens `value`, but registers with Motion under `member`. They differ for world positions and
@@ -139,7 +143,12 @@ class Tween {
         void Begin() override {
             for (size_t i = 0; i < motions.size(); ++i) {
                 motions[i].Lead();
-                if (C* object = motions[i].Target()) starts[i] = from ? *from : value.get(*object);
+                C* object = motions[i].Target();
+                if (!object) continue;
+                starts[i] = from ? *from : value.get(*object);
+                // Apply leaves an alpha that doesn't change alone; where no fade runs, it is the start's.
+                if constexpr (std::is_same_v<T, Color>)
+                    if (from && !Motion::IsTakenFrom(0, object, "alpha")) value.set(*object, *from);
             }
         }
         void Apply(float part) override {

@@ -1,5 +1,7 @@
 #include "ui/widgets/restore_gray_color.h"
 
+#include <algorithm>
+
 #include "core/scene/scene_graph.h"
 #include "platform/toolkit/ui_label.h"
 #include "platform/toolkit/ui_picture.h"
@@ -26,6 +28,11 @@ void RestoreGrayColor::TryInit() {
     m_box = Owner().GetBelow<engine::BoxCollider>();
     // While the object is being switched on, those below it don't count as active yet.
     if (!m_box) m_box = Owner().GetBelow<engine::BoxCollider>(true);
+    if (!m_is_gray) return;
+    // In the copy of a grey tree, the one that was switched off.
+    const auto boxes = Owner().GetAllBelow<engine::BoxCollider>(true);
+    const auto locked = std::ranges::find_if(boxes, [](const auto* box) { return !box->IsEnabled(); });
+    if (locked != boxes.end()) m_box = *locked;
 }
 
 std::vector<engine::Color> RestoreGrayColor::OwnColors() const {
@@ -46,8 +53,8 @@ void RestoreGrayColor::Reset() {
 
 void RestoreGrayColor::Show(bool gray) {
     TryInit();
-    // Of the parts shown now: one that was hidden meanwhile, such as a lock, takes no clicks.
-    if (gray && !m_is_gray)
+    // A collider that was hidden meanwhile, such as a lock's, takes no clicks anyway.
+    if (gray && !m_is_gray && !(m_box && m_box->Owner().IsActive()))
         if (auto* box = Owner().GetBelow<engine::BoxCollider>()) m_box = box;
     m_is_gray = gray;
     for (const WidgetColor& item : m_widgets)

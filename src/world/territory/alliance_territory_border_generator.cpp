@@ -192,6 +192,11 @@ void AllianceTerritoryBorderGenerator::Learn(const ColorList& colors) {
 
 void AllianceTerritoryBorderGenerator::FindBordersSince(bool was_base_view, const TilePlace& tile,
                                                         bool blocks_changed) {
+    if (blocks_changed) {
+        std::lock_guard hold(m_data_lock);
+        for (auto& waiting : m_found)
+            waiting.reset();  // borders of blocks that may be gone
+    }
     const auto find = [&](bool is_base_view) {
         if (is_base_view || blocks_changed) FindBorders(tile, is_base_view);
     };

@@ -228,6 +228,10 @@ TEST_F(TweenCallsTest, WhatFadesOutWhileItsHueChangesStaysAway) {
         Frames(14);
         EXPECT_EQ(Run("return a1.alpha, a1.color.g"), "0 0") << first << ", then " << second;
     }
+    // What blends in by its colour and flashes at once is there in the end.
+    Run("ZRUI.TweenColorGeneric(a1.transform, Color(1, 1, 1, 0), Color(1, 1, 1, 1), 1, 1) " + hue);
+    Frames(12);
+    EXPECT_EQ(Run("return a1.alpha, a1.color.g"), "1 0");
 }
 
 TEST_F(TweenCallsTest, AWindowThatAppearsLooksAsItWillBe) {

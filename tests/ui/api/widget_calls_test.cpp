@@ -236,11 +236,16 @@ TEST_F(WidgetCallsTest, GrayTreesGetTheirOwnColoursBack) {
                   "return box.enabled"),
               "false")
         << "a child's collider, which isn't active yet when the card is first shown";
-    EXPECT_EQ(Run("local card = make('card', w) local lock = make('lock', card) add(lock, 'BoxCollider')\n"
-                  "local box = add(make('buy', card), 'BoxCollider') add(card, 'RestoreGrayColor')\n"
-                  "lock.object:SetActive(false) ZRUI.SetBtnGray(card, true) local clickable = box.enabled\n"
-                  "ZRUI.SetBtnGray(card, false) return clickable, box.enabled"),
-              "false true")
+    EXPECT_EQ(
+        Run("local card = make('card', w) local lock = make('lock', card) add(lock, 'BoxCollider')\n"
+            "local box = add(make('buy', card), 'BoxCollider') add(card, 'RestoreGrayColor')\n"
+            "lock.object:SetActive(false) ZRUI.SetBtnGray(card, true) local clickable = box.enabled\n"
+            "local copy = SceneObject.Instantiate(card.object, w).transform ZRUI.SetBtnGray(copy, false)\n"
+            "local copied = ZRUI.GetComponent('BoxCollider', copy, 'buy').enabled\n"
+            "ZRUI.SetBtnGray(card, false) local again = box.enabled\n"
+            "lock.object:SetActive(true) ZRUI.SetBtnGray(card, true)\n"
+            "return clickable, copied, again, box.enabled"),
+        "false true true false")
         << "not that of a lock which was hidden since";
 }
 
