@@ -238,7 +238,8 @@ TEST_F(WidgetCallsTest, GrayTreesGetTheirOwnColoursBack) {
         << "a child's collider, which isn't active yet when the card is first shown";
     EXPECT_EQ(
         Run("local card = make('card', w) local lock = make('lock', card) add(lock, 'BoxCollider')\n"
-            "local box = add(make('buy', card), 'BoxCollider') add(card, 'RestoreGrayColor')\n"
+            "local box = add(make('buy', card), 'BoxCollider') add(card, 'UISprite') add(card, "
+            "'RestoreGrayColor')\n"
             "lock.object:SetActive(false) ZRUI.SetBtnGray(card, true) local clickable = box.enabled\n"
             "local copy = SceneObject.Instantiate(card.object, w).transform ZRUI.SetBtnGray(copy, false)\n"
             "local copied = ZRUI.GetComponent('BoxCollider', copy, 'buy').enabled\n"
