@@ -75,14 +75,14 @@ class TimeLimit {
 void EndOverScript(const char* error) {
     if (engine::Loop::IsQuitting()) return;
     const engine::TerminalWrite write;
-    if (engine::ScriptState::BeforePrint) engine::ScriptState::BeforePrint();
+    game::TerminalView::End();
     std::fprintf(stderr, "The script failed: %s\n", error);
     engine::Loop::Quit(kScriptFailed);
 }
 
 void TellWriter(const char* text) {
     const engine::TerminalWrite write;
-    if (engine::ScriptState::BeforePrint) engine::ScriptState::BeforePrint();
+    if (engine::Log::BeforePrint) engine::Log::BeforePrint();
     std::fprintf(stderr, "%s\n", text);
 }
 

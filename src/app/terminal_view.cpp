@@ -38,6 +38,7 @@ using engine::Time;
 constexpr int kBarWidth = 40;
 constexpr int kWidest = 80;  // longer lines are hard to read
 constexpr double kPressedSeconds = 0.4;
+constexpr double kErrorSeconds = 5;
 constexpr const char* kStages[] = {"getting ready", "calling the server", "fetching what is new",
                                    "coming in"};
 
@@ -138,6 +139,9 @@ TerminalView::TerminalView() {
     engine::ScriptState::BeforePrint = [] {
         if (s_view) s_view->MakeRoom();
     };
+    engine::Log::BeforePrint = [] {
+        if (s_view) s_view->MakeRoomForError();
+    };
     engine::Loop::At(engine::Loop::Stage::Draw, [] {
         if (s_view) s_view->Draw();
     });
@@ -152,6 +156,7 @@ TerminalView::TerminalView() {
 TerminalView::~TerminalView() {
     Restore();
     engine::ScriptState::BeforePrint = nullptr;
+    engine::Log::BeforePrint = nullptr;
     s_view = nullptr;
 }
 
@@ -184,11 +189,23 @@ void TerminalView::MakeRoom() {
     m_next = 0;
 }
 
+void TerminalView::MakeRoomForError() {
+    MakeRoom();
+    m_small_until = Time::UnscaledNow() + kErrorSeconds;
+}
+
+void TerminalView::End() {
+    if (!s_view) return;
+    s_view->MakeRoom();
+    s_view->m_has_ended = true;
+}
+
 std::string TerminalView::Dimmed(const std::string& text) const {
     return m_is_coloured ? "\033[2m" + text + "\033[0m" : text;
 }
 
 void TerminalView::Draw() {
+    if (m_has_ended) return;
     if (m_is_terminal) {
         // The terminal doesn't steer this session: there is no foreground to hand over.
         if (tcgetpgrp(STDERR_FILENO) != -1 && !IsInFront(STDERR_FILENO)) return;
@@ -280,7 +297,8 @@ std::vector<std::string> TerminalView::Picture() {
     style.is_coloured = m_is_coloured;
     if (Time::UnscaledNow() < m_pressed_until) style.pressed = m_pressed.Get();
     std::vector<WindowText> texts = Texts(style);
-    const size_t room = static_cast<size_t>(std::max(m_rows - 1, 1));
+    const int rows = Time::UnscaledNow() < m_small_until ? m_rows / 2 : m_rows;
+    const size_t room = static_cast<size_t>(std::max(rows - 1, 1));
     Tighten(texts, room);
     for (size_t i = 0; i < m_windows.size(); ++i) {
         if (m_windows[i]->Get<LoadingView>()) continue;
@@ -317,7 +335,7 @@ void TerminalView::Tell() {
     // A changed line is printed only once it has been stable for a moment, or animations would flood the
     // output.
     constexpr double kMoment = 0.4;
-    const double now = engine::Time::OutsideSeconds();
+    const double now = Time::UnscaledNow();
     std::map<std::string, Told> all;
     auto tell = [&](const std::string& name, const std::vector<std::string>& lines) {
         const auto before = m_told.find(name);

@@ -23,12 +23,15 @@ class TerminalView {
 
     // Gives the terminal back as it was, also from a signal handler. The next picture takes it again.
     static void Restore();
+    // No picture follows: what is printed now is the last thing to be read.
+    static void End();
 
   private:
     struct Log;
     void Draw();
     void TakeTerminal();
     void MakeRoom();  // for what is printed: the next picture stands below it
+    void MakeRoomForError();
     std::string Dimmed(const std::string& text) const;
     std::vector<std::string> Picture();
     std::vector<std::string> Start();
@@ -45,6 +48,8 @@ class TerminalView {
     TerminalKeys m_keys;
     int m_columns = 80, m_rows = 24;
     double m_next = 0;
+    double m_small_until = 0;  // the picture leaves room for an error above it
+    bool m_has_ended = false;
     std::vector<std::string> m_shown;
     std::vector<Touchable> m_touchables;
     bool m_has_told_keys = false;

@@ -10,6 +10,7 @@
 #include "core/logs/debuger.h"
 #include "platform/engine/keyboard.h"
 #include "platform/engine/scene.h"
+#include "platform/engine/screen.h"
 #include "platform/system/device.h"
 #include "platform/system/whole_file.h"
 
@@ -128,6 +129,10 @@ void MainCityPersonPathEditTool::DrawGui() {
         if (!point || !camera) continue;
         const Transform& body = point->ChildCount() > 0 ? *point->GetChild(0) : *point;
         const Vector3 place = camera->WorldToScreen(body.Position());
+        const engine::Vector2 screen = engine::Screen::Size();
+        const bool is_in_view =
+            place.z > 0 && place.x >= 0 && place.x < screen.x && place.y >= 0 && place.y < screen.y;
+        if (!is_in_view) continue;  // a touch there would meet something else
         engine::Gui::Mark({place.x, place.y}, (point == last_click_go ? "✓ " : "") + std::string(kPoint) +
                                                   " " + std::to_string(NumberOf(point)));
     }

@@ -54,6 +54,7 @@ void NetHttpProtocol::AddRequest(NetReqPtr request) {
     request->m_status = RequestStatus::WAIT_SEND;
     request->m_is_time_out = false;
     request->m_err_code = 0;
+    request->m_err_msg.reset();
     request->m_begin_time = engine::Time::OutsideSeconds();
     request->m_can_process_pkg = false;
     request->m_need_response = true;  // over HTTP there always is one

@@ -73,6 +73,8 @@ void NetReq::SetIsDone(bool done) {
         ++m_life;
         return;
     }
+    if (m_err_code == kNetError && m_err_msg.value_or("").empty())
+        m_err_msg = m_is_time_out ? "no answer in time" : "ended without an answer";
     // A callback may send this request again. The new use then owns it, and this one stops.
     const auto is_over = [this, life = m_life] { return life != m_life; };
     const auto call = [this](const NetReqCallback& callback) {

@@ -131,6 +131,7 @@ engine::Step AMeauCtl::action_set_uid_btn(Table map) {
         ConfigUtil::ModifyField(ConfigType::IsAccountReplaced, false);
         ConfigUtil::ModifyField(ConfigType::USE_QUICK_LOGIN, true);
         ConfigUtil::ModifyField(ConfigType::QUICK_LOGIN_KEY, *uid);
+        AccountLoginModel::AccountNewGame = false;
         RenderView(map);
     }
     co_return;
@@ -140,6 +141,7 @@ engine::Step AMeauCtl::action_clear_uid_btn(Table map) {
     ConfigUtil::ModifyField(ConfigType::IsAccountReplaced, false);
     ConfigUtil::ModifyField(ConfigType::USE_QUICK_LOGIN, false);
     ConfigUtil::ModifyField(ConfigType::QUICK_LOGIN_KEY, 0);
+    AccountLoginModel::AccountNewGame = false;
     RenderView(map);
     co_return;
 }

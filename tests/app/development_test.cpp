@@ -5,6 +5,7 @@
 #include "app/game_main.h"
 #include "app/sequences.h"
 #include "client_test.h"
+#include "core/account/account_login_model.h"
 #include "core/bus/manager.h"
 #include "core/bus/msg_manager.h"
 #include "core/scene/scene_graph.h"
@@ -153,6 +154,14 @@ TEST_F(DevelopmentTest, TheMenuSetsUserAndFrameRate) {
         EXPECT_EQ(ConfigUtil::GetIntField(ConfigType::QUICK_LOGIN_KEY), test.uid) << test.text;
     }
     EXPECT_EQ(Label("load_status_info_lb"), "当前走正常账号流程");
+    // Who chooses an account after all doesn't begin a new one.
+    Type("login_uid_input", "42");
+    for (const char* button : {"clear_uid_btn", "set_uid_btn"}) {
+        Touch("new_account_btn");
+        EXPECT_TRUE(AccountLoginModel::AccountNewGame);
+        Touch(button);
+        EXPECT_FALSE(AccountLoginModel::AccountNewGame) << button;
+    }
 }
 
 TEST_F(DevelopmentTest, ReleaseBuildsHaveNoMenu) {

@@ -208,6 +208,16 @@ TEST_F(PathToolTest, PointsAreAddedJoinedMovedAndDeleted) {
     EXPECT_EQ(tool->Owner().Get<engine::Camera>()->fieldOfView, 1);
 }
 
+TEST_F(PathToolTest, OnlyPointsInViewAreMarked) {
+    Frames(1);
+    for (const Vector3 place : {Vector3{0, 0, 5}, Vector3{0, 0, -5}, Vector3{500, 0, 5}})
+        ClickGround(place);
+    Frames(1);
+    EXPECT_TRUE(Gui::Shows("point 1"));
+    EXPECT_FALSE(Gui::Shows("point 2"));
+    EXPECT_FALSE(Gui::Shows("✓ point 3"));
+}
+
 TEST_F(ToolsTest, AWindowIsShownWithContent) {
     SceneObject* stage = engine::Scene::CreateTemplate("stage");
     SceneObject* window = engine::Scene::CreateTemplate("shop_uiwindow", &stage->GetTransform());

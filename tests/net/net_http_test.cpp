@@ -129,6 +129,7 @@ TEST_F(NetHttpTest, TimeOutsCountFromAddingAndFreeTheQueue) {
     Frames(1, 16);  // more than 15 s
     EXPECT_EQ(ends, "waiting10000 ");
     EXPECT_TRUE(waiting->m_is_time_out);
+    EXPECT_EQ(waiting->m_err_msg, "no answer in time");
     Frames(1, 5);
     EXPECT_EQ(ends, "waiting10000 slow10000 ");
     // A callback that tries again at once.

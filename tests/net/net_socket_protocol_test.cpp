@@ -534,6 +534,7 @@ TEST_F(NetSocketProtocolTest, APlayerWhoWasThrownOutStaysOut) {
         engine::Loop::RunFrame();
     }
     EXPECT_TRUE(late->m_is_time_out);
+    EXPECT_EQ(late->m_err_msg, "no answer in time");
     EXPECT_FALSE(NetSocketProtocol::IsConnecting());
 }
 

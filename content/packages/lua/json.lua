@@ -47,10 +47,15 @@ local function letter(code)  -- in UTF-8
     return string.char(0xF0 + math.floor(code / 0x40000), tail(0x1000), tail(0x40), tail(1))
 end
 
+-- Long ids by their digits: equal ones are the same object, so that a table finds what it holds under them.
+local long_ids = setmetatable({}, {__mode = 'v'})
+
 local function exact(digits)
     local number = tonumber(digits)
     if math.abs(number) < 2^53 or math.abs(number) >= 2^63 or digits:find('[.eE]') then return number end
-    return load('return ' .. digits .. 'LL')()
+    local id = long_ids[digits] or load('return ' .. digits .. 'LL')()
+    long_ids[digits] = id
+    return id
 end
 
 local space = S(' \t\r\n')^0

@@ -27,6 +27,9 @@ local mole = {left = 44, right = 56, near = 40, far = 74, rows = 3}
 
 local window, news, result
 
+Tidings.On('RTSBattle:action_battle_success', function() result = 'won' end)
+Tidings.On('RTSBattle:action_battle_lose', function() result = 'lost' end)
+
 local function send(action, parameters)
     ZRUtil.BroadcastMsgToClient('RTSBattle:' .. action, Json.Text(parameters or {}))
 end
@@ -119,8 +122,6 @@ end
 local function open()
     window = window or Window.New('mole', {begin = begin, fire = throw_fire, beacon = raise_beacon})
     if not BattleSceneMgr.Instance then ResMgr.LoadScene('ui/scene/rtsbattle/battle_scene') end
-    Tidings.On('RTSBattle:action_battle_success', function() result = 'won' end)
-    Tidings.On('RTSBattle:action_battle_lose', function() result = 'lost' end)
     WaitFrames(1)
 end
 

@@ -5,9 +5,14 @@ local Tidings = {}
 local listeners = {}
 
 ZRUtil.SetBroadcastMsgToLuaCbk(function(key, text)
-    if listeners[key] then listeners[key](text) end
+    local all = listeners[key] or {}
+    for i = 1, #all do StartCoroutine(all[i], text) end  -- whose errors are told, other than those of this function
 end)
 
-function Tidings.On(key, listener) listeners[key] = listener end
+-- All listeners of a message are called, in the order in which they came.
+function Tidings.On(key, listener)
+    listeners[key] = listeners[key] or {}
+    table.insert(listeners[key], listener)
+end
 
 return Tidings

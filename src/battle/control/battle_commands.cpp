@@ -20,17 +20,21 @@ using Scene = BattleSceneMgr;
 namespace {
 
 RTSBattleCommanderInfo ReadCommander(const JSONObject& entry) {
+    const auto value = [&](const char* key) {
+        if (!entry.HasField(key)) throw engine::ArgumentError(std::string("troops without \"") + key + "\"");
+        return entry[key];
+    };
     RTSBattleCommanderInfo info;
-    info.real_attack = entry["a0"].AsInt();
-    info.real_hp = entry["a1"].AsInt();
-    info.speed = entry["a2"].AsFloat() / 10;
-    info.attack_speed = entry["a3"].AsFloat() / 10;
-    info.attack_range = entry["a4"].AsFloat();
-    info.show_attack = entry["a5"].AsInt();
-    info.show_hp = entry["a6"].AsInt();
-    info.commander_type = static_cast<EnumCommanderType>(entry["a7"].AsInt());
-    info.force = entry["a8"].AsInt();
-    info.walk_speed = entry["a9"].AsFloat() / 10;
+    info.real_attack = value("a0").AsInt();
+    info.real_hp = value("a1").AsInt();
+    info.speed = value("a2").AsFloat() / 10;
+    info.attack_speed = value("a3").AsFloat() / 10;
+    info.attack_range = value("a4").AsFloat();
+    info.show_attack = value("a5").AsInt();
+    info.show_hp = value("a6").AsInt();
+    info.commander_type = static_cast<EnumCommanderType>(value("a7").AsInt());
+    info.force = value("a8").AsInt();
+    info.walk_speed = value("a9").AsFloat() / 10;
     return info;
 }
 

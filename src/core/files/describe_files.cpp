@@ -9,6 +9,7 @@ void Describe(engine::Class<ZRFileUtil>& c) {
     for (const char* call : {"CreateDirectory", "DeleteFile", "AppendString", "SaveString", "LoadString",
                              "SaveBytes", "SaveEncryptString", "LoadEncryptString"})
         engine::SetMeaning(std::string("ZRFileUtil.") + call, "0 done, -1 failed");
+    engine::SetMeaning("ZRFileUtil.SaveString", "0 done, -1 failed; the file ends with a line break");
     c.Static("CreateDirectory", &ZRFileUtil::CreateDirectory)
         .Static("ExistDirectory", &ZRFileUtil::ExistDirectory)
         .Static("ExistFile", &ZRFileUtil::ExistFile)

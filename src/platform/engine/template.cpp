@@ -98,10 +98,10 @@ class Reader {
         return asset;
     }
 
-    Json ReadNested(const std::string& path) const {
+    Json ReadNested(const std::string& path, const std::string& object) const {
         const std::optional<std::string> text = m_links.template_text(path);
         const std::string from = m_file == m_links.file ? "" : m_file + ": ";
-        if (!text) throw InputOutputError(from + "no template \"" + path + "\"");
+        if (!text) throw InputOutputError(from + "\"" + object + "\": no template \"" + path + "\"");
         try {
             return Parse(*text);
         } catch (const std::exception& error) {
@@ -119,7 +119,7 @@ class Reader {
         if (const Json& other = node.Get("template"); other.IsAny()) {
             if (!other.IsString()) throw InputOutputError("the template of \"" + own_name + "\" is no text");
             const std::string path = other.AsString();
-            const Json nested = ReadNested(path);
+            const Json nested = ReadNested(path, own_name);
             const std::string outer = std::exchange(m_file, path);
             object = Build(nested, own_name, parent, nullptr, depth + 1);
             m_file = outer;

@@ -1,13 +1,12 @@
 // The guard in front of lpeg. The library trusts its caller: it computes sizes in ints, walks patterns
 // recursively, and keeps the half-written code of a pattern when memory runs out.
 
-#include <pthread.h>
-
 #include <algorithm>
 #include <cmath>
 
 #include "platform/script/libraries.h"
 #include "platform/script/marshal.h"
+#include "platform/script/stack_room.h"
 
 extern "C" int luaopen_lpeg(lua_State* L);
 
@@ -25,25 +24,8 @@ constexpr double kMemoryReserve = 2 << 20;  // for the values of a grammar that 
 constexpr double kUsualMaxStack = 400;  // the library's own
 constexpr double kPlaces = 4;           // see LookAhead
 
-// The system may set no limit to the stack.
-constexpr uintptr_t kMostStack = 120 << 20;
-
-uintptr_t s_stack_end = 0;
-
-uintptr_t FindStackEnd() {
-    pthread_attr_t attributes;
-    if (pthread_getattr_np(pthread_self(), &attributes) != 0) return 0;
-    void* lowest = nullptr;
-    size_t size = 0;
-    pthread_attr_getstack(&attributes, &lowest, &size);
-    pthread_attr_destroy(&attributes);
-    const auto here = reinterpret_cast<uintptr_t>(__builtin_frame_address(0));
-    return std::max(reinterpret_cast<uintptr_t>(lowest), here - kMostStack);
-}
-
 double StackLeft() {
-    return static_cast<double>(reinterpret_cast<uintptr_t>(__builtin_frame_address(0)) - s_stack_end) -
-           kStackReserve;
+    return StackRoom::Left() - kStackReserve;
 }
 
 // An upper bound for the pattern that the library makes of the argument.
@@ -131,7 +113,6 @@ void Guard(lua_State* L, lua_CFunction guard, std::initializer_list<const char*>
 }  // namespace
 
 int OpenLpeg(lua_State* L) {
-    s_stack_end = FindStackEnd();
     luaopen_lpeg(L);
     Guard(L, OnePattern, {"P", "B", "C", "Cf", "Cg", "Cmt", "Cs", "Ct"});
     Guard(L, Match, {"match"});
@@ -150,8 +131,13 @@ int OpenLpeg(lua_State* L) {
     Guard(L, OnePattern, {"__div", "__unm"});
     Guard(L, TwoPatterns, {"__add", "__mul", "__sub"});
     Guard(L, Repetition, {"__pow"});
-    // Scripts must reach neither the finalizer nor the operators.
-    lua_pushliteral(L, "locked");
+    // Grammars are also written with the operators as functions. The table itself and its finalizer stay out
+    // of reach.
+    lua_newtable(L);
+    for (const char* name : {"__add", "__div", "__len", "__mul", "__pow", "__sub", "__unm"}) {
+        lua_getfield(L, -2, name);
+        lua_setfield(L, -2, name);
+    }
     lua_setfield(L, -2, "__metatable");
     lua_pop(L, 1);
     return 1;

@@ -27,6 +27,7 @@ struct ScriptCore : std::enable_shared_from_this<ScriptCore> {
     int holders = LUA_NOREF;      // userdata of instances that may hold functions of scripts, weak
     bool has_collected = false;   // the collector went through since instances were looked at
     int make_long = LUA_NOREF;
+    int make_unsigned = LUA_NOREF;
     int long_kind = LUA_NOREF;
     int traceback = LUA_NOREF;
     // Which outermost call runs, for the watch; 0 between calls.

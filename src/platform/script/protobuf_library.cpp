@@ -232,6 +232,10 @@ void SetField(pb::Message& message, const pb::FieldDescriptor& field, const Valu
                 const pb::EnumValueDescriptor* named =
                     value.IsText() ? field.enum_type()->FindValueByName(value.As<std::string>())
                                    : field.enum_type()->FindValueByNumber(value.As<int>());
+                if (!named && !value.IsText() && reflection.SupportsUnknownEnumValues()) {
+                    put(&R::SetEnumValue, &R::AddEnumValue, value.As<int>());
+                    break;
+                }
                 if (!named) Misfit(field, value);
                 put(&R::SetEnum, &R::AddEnum, named);
                 break;
@@ -280,14 +284,23 @@ void FillList(pb::Message& message, const pb::FieldDescriptor& field, Entries en
     }
 }
 
+// Decoding gives integer keys beyond 2^53 as texts, so keys are accepted as texts.
+Value KeyOf(const Value& key, const pb::FieldDescriptor& field) {
+    if (!key.IsText() || field.cpp_type() == pb::FieldDescriptor::CPPTYPE_STRING) return key;
+    if (field.cpp_type() == pb::FieldDescriptor::CPPTYPE_BOOL) {
+        if (key.RawText() == "true") return Value(true);
+        if (key.RawText() == "false") return Value(false);
+        return key;
+    }
+    const auto number = ReadNumber<int64_t>(key.RawText());
+    return number ? Value::OfInteger(*number) : key;
+}
+
 void FillMap(pb::Message& message, const pb::FieldDescriptor& field, const Entries& entries, int depth) {
     const pb::FieldDescriptor& key_field = *field.message_type()->map_key();
     for (const auto& [key, value] : entries) {
         pb::Message& entry = *message.GetReflection()->AddMessage(&message, &field);
-        // Decoding gives integer keys beyond 2^53 as texts, so they are accepted as texts.
-        const bool is_number = key.IsText() && key_field.cpp_type() != pb::FieldDescriptor::CPPTYPE_STRING;
-        const auto number = is_number ? ReadNumber<int64_t>(key.RawText()) : std::nullopt;
-        SetField(entry, key_field, number ? Value::OfInteger(*number) : key, depth + 1);
+        SetField(entry, key_field, KeyOf(key, key_field), depth + 1);
         SetField(entry, *field.message_type()->map_value(), value, depth + 1);
     }
 }
@@ -313,9 +326,9 @@ void Fill(pb::Message& message, const Value& source, int depth) {
     }
 }
 
-Value Read(const pb::Message& message);
+Value Read(lua_State* L, const pb::Message& message);
 
-Value FieldOf(const pb::Message& message, const pb::FieldDescriptor& field, int index) {
+Value FieldOf(lua_State* L, const pb::Message& message, const pb::FieldDescriptor& field, int index) {
     const pb::Reflection& reflection = *message.GetReflection();
     auto take = [&](auto get, auto get_at) {
         return index < 0 ? Value((reflection.*get)(message, &field))
@@ -343,38 +356,53 @@ Value FieldOf(const pb::Message& message, const pb::FieldDescriptor& field, int 
         case Field::CPPTYPE_STRING:
             return take(&R::GetString, &R::GetRepeatedString);
         case Field::CPPTYPE_MESSAGE:
-            return Read(index < 0 ? reflection.GetMessage(message, &field)
-                                  : reflection.GetRepeatedMessage(message, &field, index));
+            return Read(L, index < 0 ? reflection.GetMessage(message, &field)
+                                     : reflection.GetRepeatedMessage(message, &field, index));
     }
     return {};
 }
 
-Value ReadMap(const pb::Message& message, const pb::FieldDescriptor& field) {
+// The client's own tables have no keys that are booleans, so this one is the script's from the start.
+Value ReadSwitches(lua_State* L, const pb::Message& message, const pb::FieldDescriptor& field) {
+    lua_newtable(L);
+    for (int i = 0; i < message.GetReflection()->FieldSize(message, &field); ++i) {
+        const pb::Message& entry = message.GetReflection()->GetRepeatedMessage(message, &field, i);
+        PushValue(L, FieldOf(L, entry, *field.message_type()->map_key(), -1));
+        PushValue(L, FieldOf(L, entry, *field.message_type()->map_value(), -1));
+        lua_rawset(L, -3);
+    }
+    Value table = ToValue(L, -1);
+    lua_pop(L, 1);
+    return table;
+}
+
+Value ReadMap(lua_State* L, const pb::Message& message, const pb::FieldDescriptor& field) {
     const pb::FieldDescriptor& key_field = *field.message_type()->map_key();
+    if (key_field.cpp_type() == pb::FieldDescriptor::CPPTYPE_BOOL) return ReadSwitches(L, message, field);
     Table table;
     if (key_field.cpp_type() != pb::FieldDescriptor::CPPTYPE_STRING) table.SetNumberKeys();
     for (int i = 0; i < message.GetReflection()->FieldSize(message, &field); ++i) {
         const pb::Message& entry = message.GetReflection()->GetRepeatedMessage(message, &field, i);
-        table.Set(FieldOf(entry, key_field, -1).Describe(),
-                  FieldOf(entry, *field.message_type()->map_value(), -1));
+        table.Set(FieldOf(L, entry, key_field, -1).Describe(),
+                  FieldOf(L, entry, *field.message_type()->map_value(), -1));
     }
     return Value(std::move(table));
 }
 
-Value Read(const pb::Message& message) {
+Value Read(lua_State* L, const pb::Message& message) {
     Table table;
     const pb::Reflection& reflection = *message.GetReflection();
     for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
         const pb::FieldDescriptor& field = *message.GetDescriptor()->field(i);
         if (field.is_map()) {
-            table.Set(field.name(), ReadMap(message, field));
+            table.Set(field.name(), ReadMap(L, message, field));
         } else if (field.is_repeated()) {
             List list;
             for (int j = 0; j < reflection.FieldSize(message, &field); ++j)
-                list.push_back(FieldOf(message, field, j));
+                list.push_back(FieldOf(L, message, field, j));
             table.Set(field.name(), std::move(list));
         } else if (reflection.HasField(message, &field)) {
-            table.Set(field.name(), FieldOf(message, field, -1));
+            table.Set(field.name(), FieldOf(L, message, field, -1));
         }
     }
     return Value(std::move(table));
@@ -435,7 +463,7 @@ int Decode(lua_State* L) {
         std::string_view bytes = TextAt(L, 2);
         if (!message.ParsePartialFromArray(bytes.data(), static_cast<int>(bytes.size())))
             throw ScriptError("the bytes are no " + message.GetTypeName());
-        return Read(message);
+        return Read(L, message);
     });
     return count >= 0 ? count : lua_error(L);
 }

@@ -15,6 +15,7 @@
 
 #include "platform/drawing/material.h"
 #include "platform/script/marshal.h"
+#include "platform/script/stack_room.h"
 #include "platform/system/clock.h"
 #include "platform/system/log.h"
 #include "platform/system/terminal_write.h"
@@ -262,7 +263,7 @@ int DoFile(lua_State* L) {
 //
 // The client's own classes take only the very userdata that it has made (ToBox).
 constexpr char kSetUp[] = R"(
-local ffi, loader, is_ended, now, clock = ...
+local ffi, loader, is_ended, now, clock, has_room = ...
 local real = os
 os = {
     clock = clock, difftime = real.difftime,
@@ -372,14 +373,9 @@ package.loaded.debug = debug
 
 -- Each coroutine that another one resumes takes room on the machine's own stack.
 local create, resume = coroutine.create, coroutine.resume
-local levels = setmetatable({}, {__mode = 'k'})
-local function enter(thread, ...)
-    if type(thread) == 'thread' then
-        local level = (levels[running() or 0] or 0) + 1
-        if level > 150 then return false, 'stack overflow: coroutines resume each other without end' end
-        levels[thread] = level
-    end
-    return resume(thread, ...)
+local function enter(...)
+    if not has_room() then return false, 'stack overflow: coroutines resume each other without end' end
+    return resume(...)
 end
 local function results(ok, ...)
     if ok then return ... end
@@ -398,7 +394,8 @@ function xpcall(f, handler, ...)
 end
 
 local long, unsigned = ffi.typeof('int64_t'), ffi.typeof('uint64_t')
-return function() return long() end, function(x) return ffi.istype(long, x) or ffi.istype(unsigned, x) end
+return function() return long() end, function(x) return ffi.istype(long, x) or ffi.istype(unsigned, x) end,
+    function() return unsigned() end
 )";
 
 std::vector<const ScriptState*>& OpenStates() {
@@ -424,6 +421,7 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
     m_core->memory = MemoryBytes();
     lua_setallocf(L, Allocate, m_core.get());
     MakeRoomOnStack();
+    StackRoom::Measure();
     luaJIT_setmode(L, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_OFF);
 
     auto* kept = static_cast<ScriptLoader*>(lua_newuserdata(L, sizeof(ScriptLoader)));
@@ -474,7 +472,12 @@ ScriptState::ScriptState(ScriptLoader loader) : m_core(std::make_shared<ScriptCo
         lua_pushnumber(state, Time::FrameStep() > 0 ? Time::RealSinceStart() : processor);
         return 1;
     });
-    lua_call(L, 5, 2);
+    lua_pushcfunction(L, [](lua_State* state) {
+        lua_pushboolean(state, StackRoom::HoldsCoroutine());
+        return 1;
+    });
+    lua_call(L, 6, 3);
+    m_core->make_unsigned = luaL_ref(L, LUA_REGISTRYINDEX);
     m_core->long_kind = luaL_ref(L, LUA_REGISTRYINDEX);
     m_core->make_long = luaL_ref(L, LUA_REGISTRYINDEX);
     lua_getglobal(L, "package");

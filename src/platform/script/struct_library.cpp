@@ -8,11 +8,13 @@
 //   cn           n characters; c0 takes its length from the number before it
 
 #include <bit>
+#include <cstdlib>
 #include <cstring>
 #include <string>
 
 #include "platform/script/libraries.h"
 #include "platform/script/marshal.h"
+#include "platform/system/read_number.h"
 
 namespace engine {
 namespace {
@@ -105,7 +107,9 @@ void Order(unsigned char* bytes, size_t size, bool big) {
 }
 
 int64_t IntegerAt(lua_State* L, int index) {
-    if (lua_type(L, index) == LUA_TNUMBER) {
+    if (lua_type(L, index) == LUA_TSTRING)  // its digits may be more than a double holds
+        if (const auto exact = ReadNumber<int64_t>(lua_tostring(L, index))) return *exact;
+    if (lua_isnumber(L, index)) {
         double number = lua_tonumber(L, index);
         return number >= 9223372036854775808.0 && number < 18446744073709551616.0
                    ? static_cast<int64_t>(static_cast<uint64_t>(number))
@@ -116,6 +120,16 @@ int64_t IntegerAt(lua_State* L, int index) {
     const Value value = ToArgument(L, index);
     if (value.GetKind() != Value::Kind::Integer) luaL_argerror(L, index, "number expected");
     return value.RawInteger();
+}
+
+double NumberAt(lua_State* L, int index) {
+    if (lua_isnumber(L, index)) return lua_tonumber(L, index);
+    // A 64-bit integer tells its digits, and "LL" or "ULL" behind them.
+    if (ToArgument(L, index).GetKind() != Value::Kind::Integer || !luaL_callmeta(L, index, "__tostring"))
+        return luaL_checknumber(L, index);
+    const double number = std::strtod(lua_tostring(L, -1), nullptr);
+    lua_pop(L, 1);
+    return number;
 }
 
 int Pack(lua_State* L) {
@@ -136,13 +150,13 @@ int Pack(lua_State* L) {
             case 'x':
                 break;
             case 'f': {
-                auto value = static_cast<float>(luaL_checknumber(L, argument++));
+                auto value = static_cast<float>(NumberAt(L, argument++));
                 std::memcpy(bytes, &value, 4);
                 Order(bytes, 4, format.big);
                 break;
             }
             case 'd': {
-                double value = luaL_checknumber(L, argument++);
+                double value = NumberAt(L, argument++);
                 std::memcpy(bytes, &value, 8);
                 Order(bytes, 8, format.big);
                 break;
@@ -236,10 +250,13 @@ int Unpack(lua_State* L) {
                 bool is_signed = item.kind >= 'a' && item.kind <= 'z';
                 if (is_signed && item.size < 8 && value >> (8 * item.size - 1))
                     value |= ~uint64_t{0} << (8 * item.size);
-                if (!is_signed && value >> 63)
-                    lua_pushnumber(L, static_cast<double>(value));
-                else
+                if (!is_signed && value >> 63) {
+                    lua_rawgeti(L, LUA_REGISTRYINDEX, ScriptCore::Of(L).make_unsigned);
+                    lua_call(L, 0, 1);
+                    std::memcpy(const_cast<void*>(lua_topointer(L, -1)), &value, sizeof value);
+                } else {
                     PushValue(L, Value::OfInteger(static_cast<int64_t>(value)));
+                }
             }
         }
         offset += item.size;

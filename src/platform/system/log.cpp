@@ -68,6 +68,7 @@ void Log::Write(LogLevel level, std::string_view text) {
     s_repeats = !IsPowerOfTen(count);
     if (level >= s_printed.load(std::memory_order_relaxed) && !s_repeats) {
         const TerminalWrite write;
+        if (BeforePrint && Dispatcher::OnMainThread()) BeforePrint();
         std::fprintf(stderr, "[%s] %s%.*s\n", kMarks[static_cast<int>(level)],
                      count > 1 ? (std::to_string(count) + " times: ").c_str() : "",
                      static_cast<int>(text.size()), text.data());

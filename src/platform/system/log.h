@@ -20,6 +20,9 @@ class Log {
     static void Error(std::string_view text) { Write(LogLevel::Error, text); }
     static void Write(LogLevel level, std::string_view text);
 
+    // Called on the main thread before a line is printed, for a program that draws on the same terminal.
+    static inline void (*BeforePrint)() = nullptr;
+
     // The lowest level that is printed. Taps see every line.
     static void SetPrinted(LogLevel lowest);
 

@@ -6,6 +6,7 @@
 #include "core/bus/name_params.h"
 #include "core/bus/session.h"
 #include "core/logs/debuger.h"
+#include "core/scripts/script_mistake.h"
 #include "platform/engine/assets.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/scene.h"
@@ -103,7 +104,7 @@ void ZRReward::UpdateView(const std::string& reward_type, Callback trans_callbac
     m_clk_callback = std::move(clk_callback);
     Clear();
     Transform* object = s_shared->pool->GetItem(reward_type, 0, true);
-    if (!object) return;
+    if (!object) return LogScriptMistake("there is no reward of the type \"" + reward_type + "\"");
     object->SetParent(&GetTransform());
     object->ResetLocal();
     if (const Transform* original = s_shared->root ? s_shared->root->Find(reward_type) : nullptr)

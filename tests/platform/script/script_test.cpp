@@ -519,6 +519,13 @@ TEST_F(ScriptTest, LibrariesForBytesAndMessages) {
          "'\\3abcd')",
          "true 8 abc 5"},
         {"return struct.unpack('i', 'abc')", "! data string too short"},
+        {"local most = ('\\255'):rep(8) local id = struct.unpack('<L', most)\n"
+         "return tostring(id), struct.pack('<L', id) == most, (struct.unpack('d', struct.pack('d', id))) == "
+         "2^64",
+         "18446744073709551615ULL true true"},
+        {"return (struct.unpack('i4', struct.pack('i4', '-7'))), (struct.unpack('l', struct.pack('l', "
+         "'9007199254740993')))",
+         "-7 9007199254740993"},
         {"return select('#', struct.unpack('<d', struct.pack('<d', 0.5)))", "2"},
         {"pb.load('package t; message A { required int64 id = 1; repeated string names = 2; optional A next "
          "= 3; }')\n"
@@ -533,6 +540,12 @@ TEST_F(ScriptTest, LibrariesForBytesAndMessages) {
          "x y 1 1"},
         {"return pb.encode('M', {list = {1, nil, 3}})",
          "! field \"M.list\" needs a list; there is a key \"3\" where 2 is expected"},
+        {"pb.load('syntax = \"proto3\"; enum Kind { NONE = 0; } message S { map<bool, int32> on = 1; Kind "
+         "kind = "
+         "2; }')\n"
+         "local s = pb.decode('S', pb.encode('S', {on = {[true] = 1, ['false'] = 2}, kind = 9}))\n"
+         "s = pb.decode('S', pb.encode('S', s)) return s.on[true], s.on[false], s.kind",
+         "1 2 9"},
         {"return pb.encode('t.A', {id = 'no'})", "! field \"t.A.id\" can't hold a text"},
         {"return pb.decode('t.A', '\\255\\255')", "! the bytes are no t.A"},
         {"local t = {id = 1}; t.next = t; return pb.encode('t.A', t)", "! message nested too deep"},

@@ -74,6 +74,9 @@ TEST_F(WildScriptTest, EndlessNestingIsAnError) {
         "local function f() return coroutine.wrap(f)() end f()",
         "local function f() local ok, e = coroutine.resume(coroutine.create(f)) error(e, 0) end f()",
         "local function f() return string.gsub('x', 'x', f) end f()",
+        "local again local function deep(n) if n == 0 then return coroutine.wrap(again)() end\n"
+        "    return (string.gsub('x', 'x', function() deep(n - 1) end)) end\n"
+        "function again() deep(3000) end again()",
         "local function f() return Relay.Call(f) end f()",
         "local function f() return Relay.Call(coroutine.wrap(f)) end f()",
         "local t = setmetatable({}, {__tostring = function(t) return (tostring(t)) end}) tostring(t)",
@@ -167,6 +170,8 @@ TEST_F(WildScriptTest, OddValuesAreErrorsOrComeThroughWhole) {
          "! schema"},
         {"Time.timeScale = 1/0 return Time.timeScale", "100"},
         // Large, but legal.
+        {"local function f(n) return n == 0 and 'there' or coroutine.wrap(f)(n - 1) end return f(1000)",
+         "there"},
         {"return ('x'):rep(8000):find('(.-)=')", "nothing"},
         {"local value = lpeg.Cmt(lpeg.C(1), function(_, at, letter) return at, letter end)\n"
          "return lpeg.match(#value * lpeg.C(1) * -#lpeg.P('c'), 'ab'), lpeg.match(#value, '')",
@@ -228,9 +233,12 @@ TEST_F(WildScriptTest, ReplacedGlobalsHarmOnlyTheirScripts) {
 TEST_F(WildScriptTest, TheClientsOwnValuesStayClosed) {
     EXPECT_EQ(Run("return debug.getregistry, debug.sethook, debug.setlocal, newproxy"),
               "nothing nothing nothing nothing");
-    EXPECT_EQ(Run("return debug.getupvalue(SceneObject.Create, 1), getmetatable(SceneObject.Create()), "
-                  "getmetatable(lpeg.P(1))"),
-              "nothing locked locked");
+    EXPECT_EQ(Run("return debug.getupvalue(SceneObject.Create, 1), getmetatable(SceneObject.Create())"),
+              "nothing locked");
+    EXPECT_EQ(Run("local operators = getmetatable(lpeg.P(1)) local both = operators.__mul('a', 'b')\n"
+                  "operators.__add = nil\n"
+                  "return operators.__gc, operators.__index, lpeg.match(both + 'c', 'ab')"),
+              "nothing nothing 3");
     EXPECT_EQ(Run("local a, b = 1, 2 local function f() return a + b end debug.setupvalue(f, 1, 5) return "
                   "f(), debug.getupvalue(f, 2)"),
               "7 b 2");
