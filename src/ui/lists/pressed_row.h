@@ -14,9 +14,9 @@ namespace game {
 // list has no hashes, when its index is.
 //
 // To be called before the old entry's row goes back to the pool. `same` is its successor, or none. True when
-// that one has got the row.
+// that one has got the row, which then lies below `parent`: a script may have lifted it out to drag it.
 template <class Item>
-bool KeepPressedRow(Item& before, Item* same) {
+bool KeepPressedRow(Item& before, Item* same, engine::Transform* parent) {
     engine::Transform* row = before.m_trans.Get();
     if (!row || !engine::UICamera::IsPressed(row->Owner())) return false;
     if (!same || same->m_name != before.m_name || same->m_trans) {
@@ -25,15 +25,16 @@ bool KeepPressedRow(Item& before, Item* same) {
     }
     engine::UICamera::KeepClicks(row->Owner());
     same->m_trans = std::exchange(before.m_trans, nullptr);
+    if (parent) row->SetParent(parent);
     ZRItemPool::Renew(*row, before.m_name);
     return true;
 }
 
 // For lists without hashes.
 template <class Item>
-void KeepPressedRows(std::vector<Item>& before, std::vector<Item>& after) {
+void KeepPressedRows(std::vector<Item>& before, std::vector<Item>& after, engine::Transform* parent) {
     for (size_t i = 0; i < before.size(); ++i)
-        KeepPressedRow(before[i], i < after.size() ? &after[i] : nullptr);
+        KeepPressedRow(before[i], i < after.size() ? &after[i] : nullptr, parent);
 }
 
 }  // namespace game

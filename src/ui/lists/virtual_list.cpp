@@ -143,7 +143,8 @@ void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& 
         item->m_trans = nullptr;
         item->m_set_value_func = callback;
         item->m_is_static_size = is_static_size;
-        if (KeepPressedRow(before, before.m_hash == item->m_hash ? item.get() : nullptr)) EndAnimation(*item);
+        ListItem* same = before.m_hash == item->m_hash ? item.get() : nullptr;
+        if (KeepPressedRow(before, same, ObjectsPanel())) EndAnimation(*item);
         m_item_pool.AddItemOf(before.m_name, before.m_trans.Get(), true, idx);
         m_flow.Rewind(InFlow(idx));
         m_need_update = std::max(m_need_update, InFlow(idx) + 1);
@@ -292,7 +293,7 @@ void VirtualList::UpdateItemList() {
     Restart();
     for (const ItemRef& item : before) {
         const ItemRef same = item->m_trans ? Successor(*item) : nullptr;
-        if (!KeepPressedRow(*item, same.get())) continue;
+        if (!KeepPressedRow(*item, same.get(), ObjectsPanel())) continue;
         EndAnimation(*same);
         m_placed = std::max(m_placed, InFlow(same->m_idx) + 1);  // its row needs a place, also out of view
     }

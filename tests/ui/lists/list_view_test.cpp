@@ -666,6 +666,7 @@ TEST_P(AnyListTest, APressedRowStaysWithItsEntry) {
             const int finger = engine::Input::Press({200, 250});
             Frames(1, 0.02);
             const auto change = [&] {
+                watcher->GetTransform().SetParent(scene->window);  // a script drags it
                 if (one.is_replaced) {
                     list->ReplaceItems({2}, "wide", is_static, Numbers(1, one.first), fill, hash);
                 } else {
@@ -681,6 +682,7 @@ TEST_P(AnyListTest, APressedRowStaysWithItsEntry) {
             Frames(1, 0.02);
             if (!on_release)
                 EXPECT_EQ(watcher->hidings == 0, *one.bought != 0) << "to be hidden is to be released";
+            EXPECT_TRUE(on_release || !*one.bought || watcher->GetTransform().Parent() == scene->content);
             engine::Input::Release(finger);
             Frames(1, 0.02);
             heard = {};

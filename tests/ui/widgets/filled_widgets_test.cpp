@@ -178,9 +178,12 @@ TEST_F(FilledWidgetsTest, AClickMeansTheItemThatWasPressed) {
             Frames(1, 0.02);
             const int finger = engine::Input::Press({375, 667});
             Frames(1, 0.02);
+            const engine::Ref<Transform> pressed(&engine::UICamera::lastHit.object->GetTransform());
+            pressed->SetParent(root);  // lifted out of its list to be dragged
             if (!*next) show({});
             show(goods(*next ? next : "rope"));
             Frames(1, 0.02);
+            EXPECT_TRUE(!*next || pressed->Parent() != root) << next;
             engine::Input::Release(finger);
             Frames(1, 0.02);
             EXPECT_EQ(std::exchange(chosen, {}), next);
