@@ -91,6 +91,12 @@ void UIInput::SetSelected(bool selected) {
         UICamera::Select(nullptr);
 }
 
+bool UIInput::IsTypedInto(const SceneObject& tree) {
+    const SceneObject* selected = UICamera::SelectedObject();
+    const auto* input = selected ? selected->Get<UIInput>() : nullptr;
+    return input && input->IsRunning() && selected->GetTransform().IsChildOf(tree.GetTransform());
+}
+
 void UIInput::OnClick() {
     if (Editor())
         Run(EditNative());

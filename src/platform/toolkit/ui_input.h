@@ -57,6 +57,8 @@ class UIInput : public Component {
 
     bool IsSelected() const;
     void SetSelected(bool selected);
+    // Whether a field at or below the object is selected.
+    static bool IsTypedInto(const SceneObject& tree);
 
     // As if typed: '\b' takes a character back, '\n' submits.
     void Type(std::string_view text);

@@ -63,8 +63,8 @@ void Note(std::vector<int>& indexes, int idx, bool is_in) {
     if (!is_in && was_in) indexes.erase(place);
 }
 
-bool IsPressed(const ListItem& item) {
-    return item.m_trans && engine::UICamera::IsPressed(item.m_trans->Owner());
+bool IsHeldRow(const ListItem& item) {
+    return item.m_trans && IsHeld(item.m_trans->Owner());
 }
 
 bool MayGive(ListItem::Status status) {
@@ -158,7 +158,7 @@ void VirtualList::UpdateItem(int idx, engine::Value data, const ValueCallback& c
     if (!IsIndex(idx)) return;
     const ItemRef item = At(idx);
     const bool is_another = item->m_hash && hash && item->m_hash != hash;
-    if (is_another && item->m_trans) engine::UICamera::ForgetClicks(item->m_trans->Owner());
+    if (is_another && item->m_trans) LetGo(item->m_trans->Owner());
     item->m_data = std::move(data);
     item->m_hash = std::move(hash);
     item->m_is_updated = true;
@@ -321,7 +321,7 @@ void VirtualList::HideMeasuringCopies() {
 engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index) {
     // Takes the object of the entry that lies farthest behind the movement.
     const std::vector<int>& givers = m_givers[name];
-    const auto is_free = [this](int idx) { return !At(idx)->m_is_filling && !IsPressed(*At(idx)); };
+    const auto is_free = [this](int idx) { return !At(idx)->m_is_filling && !IsHeldRow(*At(idx)); };
     int found = -1;
     if (m_cur_drag_forward) {
         const auto giver = std::ranges::find_if(givers, is_free);
@@ -360,9 +360,8 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool i
     };
     const ValueCallback fill = callback ? callback : item.m_set_value_func;
     if (!fill || !row) return is_same();
-    // Before the fill, so as not to undo what that greys or animates. A pressed row has stayed with its
-    // entry.
-    if (is_new && !IsPressed(item)) {
+    // Before the fill, so as not to undo what that greys or animates. A held row has stayed with its entry.
+    if (is_new && !IsHeldRow(item)) {
         row->Owner().SetActive(false);
         if (row) row->Owner().SetActive(true);
     }

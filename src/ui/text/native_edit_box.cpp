@@ -151,6 +151,13 @@ engine::Step NativeEditBox::Open(PluginMessage look) {
     if (objInput) objInput->onTouch.Guarded("onTouch");
 }
 
+bool NativeEditBox::IsEditing(const engine::SceneObject& tree) {
+    const auto is_in = [&](const auto& box) {
+        return box && box->GetTransform().IsChildOf(tree.GetTransform());
+    };
+    return is_in(s_opening) || is_in(s_edited);
+}
+
 void NativeEditBox::EndOpening() {
     if (s_opening == this) s_opening = nullptr;
 }

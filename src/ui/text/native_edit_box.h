@@ -39,6 +39,8 @@ class NativeEditBox : public PluginMsgReceiver, public engine::UIInputEditor {
     // The object whose input is being edited.
     static engine::SceneObject* Edited() { return s_edited ? &s_edited->Owner() : nullptr; }
     static bool IsHandling() { return static_cast<bool>(s_opening); }
+    // Whether an input at or below the object is being edited, or about to be.
+    static bool IsEditing(const engine::SceneObject& tree);
 
     void StartNative() override;
     void SetTextNative(const std::string& text) override;

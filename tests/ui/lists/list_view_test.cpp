@@ -450,6 +450,21 @@ TEST_F(ListViewTest, AnEntryIsUpdatedUnderTheFinger) {
     field->SetSelected(true);
     list->UpdateItem(1, 7, [](Transform*, const Value&, int) {}, {});
     EXPECT_TRUE(field->IsSelected());
+
+    // Each digit of an amount refreshes the list. It belongs to the entry that it was typed for.
+    const auto show = [&](int first) {
+        list->AddItems("good", true, Numbers(3, first), Fill, Hash);
+        list->UpdateView(false);
+    };
+    show(100);
+    auto* amount = list->GetItem(1)->m_trans->Owner().Get<engine::UIInput>();
+    amount->SetSelected(true);
+    show(99);
+    EXPECT_TRUE(amount->IsSelected());
+    EXPECT_EQ(list->GetItem(2)->m_trans, &amount->GetTransform());
+    EXPECT_EQ(amount->Owner().tag, "101");
+    show(200);
+    EXPECT_FALSE(amount->IsSelected()) << "its entry is gone";
 }
 
 class AnyListTest : public ListViewTest, public testing::WithParamInterface<bool> {

@@ -6,6 +6,7 @@
 #include "platform/toolkit/ui_label.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
+#include "ui/lists/pressed_row.h"
 #include "ui/text/my_native_edit_box.h"
 #include "ui/text/native_edit_box.h"
 
@@ -57,6 +58,8 @@ TEST_F(NativeEditTest, TheDeviceEditsWhatTheInputAccepts) {
     EXPECT_EQ(told, "open ");
     EXPECT_TRUE(engine::EditPlugin::Get().IsTyping());
     EXPECT_EQ(NativeEditBox::Edited(), &first->Owner());
+    EXPECT_TRUE(IsHeld(root->Owner())) << "as a row of a list";
+    EXPECT_FALSE(IsHeld(second->Owner()));
     EXPECT_FALSE(first->label->IsEnabled());
     EXPECT_EQ(PluginMsgHandler::KeyboardHeight(), 533);  // 0.4 of the screen
 
