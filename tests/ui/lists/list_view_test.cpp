@@ -563,6 +563,16 @@ TEST_P(AnyListTest, AGlideArrivesThoughEntriesAreAdded) {
     EXPECT_TRUE(list->IsPreviewIndex(50, {}));
 }
 
+// A chat with one line gets nine more.
+TEST_P(AnyListTest, TheViewGoesOnToTheEndOfALongerList) {
+    GetParam() ? scene->node->Owner().Get<ZRListView2>()->m_drag_forward = false
+               : scene->node->Owner().Get<ZRListView>()->m_drag_forward = false;
+    Show(1, true);
+    list->AddExtraItems("any", false, List(9, 100), Fill, {});
+    Frames(100, 0.02);
+    EXPECT_NEAR(list->GetItem(9)->Box().y, -Depth(), 1) << "the last line stands at the lower edge";
+}
+
 TEST_P(AnyListTest, AnEntryThatGrewOutOfViewCoversNobody) {
     Show(60, true);
     list->PreviewIndex(59, true, {}, {});
