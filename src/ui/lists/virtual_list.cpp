@@ -316,6 +316,11 @@ void VirtualList::HideMeasuringCopies() {
         if (copy) copy->Owner().SetActive(false);
 }
 
+void VirtualList::HideOthers() {
+    HideMeasuringCopies();
+    m_item_pool.GetParent() ? m_item_pool.SetOtherDeactive() : ZRItemPool::HideTemplates(ObjectsPanel());
+}
+
 // ---- Objects
 
 engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index) {
@@ -623,23 +628,15 @@ void VirtualList::KeepMoverPosition() {
 }
 
 void VirtualList::ShowWhatCameIntoView() {
-    const bool was_switched_on = std::exchange(m_was_switched_on, false);
-    if (was_switched_on) {
-        HideMeasuringCopies();
-        m_item_pool.SetOtherDeactive();
-    }
     if (!Mover()) return;
     const bool has_new_sizes = m_need_update > 0;
     if (has_new_sizes) PlaceUpTo(m_need_update + kPlacedAhead);
     const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));
-    if (!left && !has_new_sizes && !was_switched_on) return;
+    if (!left && !has_new_sizes) return;
     m_need_update = 0;
     const int commit = m_commits;
-    if (left || has_new_sizes) SetItemListByCameraPos(false);
+    SetItemListByCameraPos(false);
     if (commit != m_commits || !Mover()) return;
-    // If it was hidden while pulled past an end, the view was constrained to bounds that included the
-    // measuring copies.
-    if (was_switched_on) Constrain(true);
     if (has_new_sizes) m_shown.empty() ? Settle() : Constrain(false);
     if (left) Guarded("leave callback", [this] { m_camera_leave_stable_rect_callback(m_view_center_idx); });
 }

@@ -108,6 +108,11 @@ void ZRGrid::ReCollectItem() {
     }
 }
 
+void ZRGrid::TreeSwitchedOn() {
+    m_cell_content_pool_init ? m_grid_pool.SetOtherDeactive()
+                             : ZRItemPool::HideTemplates(m_grid_pool_root.Get());
+}
+
 // ---- The table
 
 void ZRGrid::UpdateView(int col_num, int rhl) {

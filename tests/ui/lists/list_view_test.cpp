@@ -599,15 +599,19 @@ TEST_P(AnyListTest, ANewStartEndsAFlick) {
 
 // A window that opens switches on all that is in it.
 TEST_P(AnyListTest, TemplatesAndFreeRowsStayHiddenInAReopenedWindow) {
+    const auto seen = [this] {
+        return std::ranges::count_if(scene->content->Children(),
+                                     [](const Transform* row) { return row->Owner().IsActive(); });
+    };
+    Util::SetActive(scene->window, true);
+    EXPECT_EQ(seen(), 0) << "not filled yet";
     Show(20, true);
     Show(2, true);
     Util::SetActive(scene->window, false);
     Util::SetActive(scene->window, true);
-    Frames(1, 0.02);
-    int seen = 0;
-    for (const Transform* row : scene->content->Children())
-        seen += row->Owner().IsActive();
-    EXPECT_EQ(seen, 2);
+    EXPECT_EQ(seen(), 2);
+    Util::SetActive(scene->window, true);
+    EXPECT_EQ(seen(), 2) << "it was shown already";
 }
 
 // An entry on its way to a place out of view doesn't stop before it gets there.
