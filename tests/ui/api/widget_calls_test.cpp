@@ -1,3 +1,4 @@
+#include "platform/engine/input.h"
 #include "platform/toolkit/ui_label.h"
 #include "ui/script_api_test.h"
 
@@ -126,6 +127,13 @@ TEST_F(WidgetCallsTest, TextsKeepWhatWasNotAskedFor) {
                   "ZRUI.SetCanvasTextWithEllipsis('12345678901234567890', a) local cut = t.text\n"
                   "t.fontSize = 50 ZRUI.SetCanvasTextWithEllipsis('123', a) return cut, t.text"),
               "1234567… …");
+}
+
+TEST_F(WidgetCallsTest, APrefixStaysWhenThePlayerTypes) {
+    Run("add(a, 'UIInput') ZRUI.InputActive(a, '@Anna ')");
+    engine::Input::Type("hello");
+    Frames(1);
+    EXPECT_EQ(Run("return ZRUI.GetInputText(a)"), "@Anna hello");
 }
 
 TEST_F(WidgetCallsTest, InputsCanChangeInSilence) {
