@@ -40,7 +40,7 @@ void UILabel::SetText(std::string text) {
     }
     Change(m_text, std::move(text));
     if (m_uses_emojis && IsRunning()) ShowEmojiTexture();
-    if (autoResizeBoxCollider) FitCollider(Owner());
+    ResizeCollider();
     // A single line needs no distance to the next one.
     bool one_line = mySpacingY >= 1 && LineCount() == 1 &&
                     (m_overflow == Overflow::ShrinkContent || m_overflow == Overflow::CustomEllipsis);
