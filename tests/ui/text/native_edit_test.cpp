@@ -75,6 +75,22 @@ TEST_F(NativeEditTest, TheDeviceEditsWhatTheInputAccepts) {
     EXPECT_EQ(PluginMsgHandler::KeyboardHeight(), 0);
 }
 
+TEST_F(NativeEditTest, AnEmptyFieldThatGrowsHasRoomForALine) {
+    first->label->SetOverflow(engine::UILabel::Overflow::ResizeHeight);
+    first->label->SetFontSize(24);
+    first->label->GetTransform().SetPosition({});
+    for (const auto& [pivot, top] : {std::pair(engine::UIWidget::Pivot::Top, 0.0f),
+                                     {engine::UIWidget::Pivot::Center, 12.0f},
+                                     {engine::UIWidget::Pivot::Bottom, 24.0f}}) {
+        first->label->pivot = pivot;
+        const auto corners = NativeEditBox::FieldCorners(*first->label);
+        const float unit = first->label->GetTransform().WorldScale().y;
+        EXPECT_FLOAT_EQ(corners[1].y, top * unit);
+        EXPECT_FLOAT_EQ(corners[0].y, (top - 24) * unit);
+    }
+    EXPECT_EQ(first->label->Height(), 0) << "as layouts expect";
+}
+
 TEST_F(NativeEditTest, OneEditOpensAtATimeAndTheNextTakesOver) {
     first->OnClick();
     Frames(1, 0.01);
