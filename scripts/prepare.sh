@@ -8,7 +8,7 @@
 packages=(
     g++ cmake ninja-build pkg-config ccache mold protobuf-compiler
     libluajit-5.1-dev lua-lpeg-dev libprotobuf-dev libprotoc-dev zlib1g-dev libzip-dev libssl-dev libcurl4-openssl-dev
-    libpcre2-dev libgtest-dev libbenchmark-dev nlohmann-json3-dev rapidjson-dev libboost-dev
+    libpcre2-dev libicu-dev libgtest-dev libbenchmark-dev nlohmann-json3-dev rapidjson-dev libboost-dev
     curl unzip openssl
 )
 

@@ -92,11 +92,22 @@ void SceneObject::SetActive(bool active) {
 }
 
 void SceneObject::SetTreeActive(bool active) {
+    const Ref<SceneObject> self = this;
+    SetTreeFlags(active);
+    if (!self || !active || m_template) return;
+    std::vector<Ref<Component>> components;
+    for (Component* component : GetAllBelow<Component>(true))
+        components.emplace_back(component);
+    for (const auto& component : components)
+        if (component) Guarded(component->Class().Name(), [&] { component->TreeSwitchedOn(); });
+}
+
+void SceneObject::SetTreeFlags(bool active) {
     Ref<SceneObject> self = this;
     if (active) SetActive(true);
     if (self)
         for (const auto& child : ChildrenOf(m_transform))
-            if (child) child->SetTreeActive(active);
+            if (child) child->SetTreeFlags(active);
     if (self && !active) SetActive(false);
 }
 

@@ -31,7 +31,8 @@ class SceneObject : public Object {
     bool IsActive() const { return m_active_in_scene; }  // with all its ancestors
     // The own flag only.
     void SetActive(bool active);
-    // The flags of the whole subtree: on from the top, off from the bottom.
+    // The flags of the whole subtree: on from the top, off from the bottom. What is on then is told to its
+    // components, which may hide some of it again.
     void SetTreeActive(bool active);
 
     // With the whole subtree.
@@ -128,6 +129,7 @@ class SceneObject : public Object {
     }
 
     Component* Adopt(std::unique_ptr<Component> component, const ClassInfo& type);
+    void SetTreeFlags(bool active);
     void UpdateActive();
     void Refresh(Component& component);
     static void BringToLife(Component& component);

@@ -28,6 +28,11 @@ class RunningText {
 
     void End() { m_motion.End(); }
 
+    static bool IsWriting(const UILabel& label) {
+        const auto* text = Known(label);
+        return text && text->leader != 0;
+    }
+
     // That of the effect which runs, or the label's own if somebody else has set it since.
     static std::string LastText(UILabel& label) {
         const auto* text = Known(label);

@@ -9,6 +9,14 @@
 
 namespace engine {
 
+void TypewriterEffect::Started() {
+    if (!m_text.empty()) return;  // a script has begun already
+    // A count goes on. Only from another typewriter does this one take over by itself.
+    const auto* label = Owner().Get<UILabel>();
+    if (label && Owner().Get<TypewriterEffect>() == this && RunningText::IsWriting(*label)) return;
+    ResetToBeginning();
+}
+
 void TypewriterEffect::ResetToBeginning() {
     auto* label = Owner().Get<UILabel>();
     if (!label) return;

@@ -18,9 +18,7 @@ class TypewriterEffect : public Component {
     void ResetToBeginning();  // takes the text that the label has now
     void Finish();            // shows all of it
 
-    void Started() override {
-        if (m_text.empty()) ResetToBeginning();  // unless a script has begun already
-    }
+    void Started() override;
     void Update() override;
 
   private:

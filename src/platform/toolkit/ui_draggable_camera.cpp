@@ -64,7 +64,14 @@ bool UIDraggableCamera::ConstrainToBounds(bool immediate) {
     }
     if (!immediate) {
         GetTransform().SetLocalPosition(before);
-        SpringPosition::Begin(Owner(), target, 13)->ignoreTimeScale = true;
+        auto* spring = SpringPosition::Begin(Owner(), target, 13);
+        spring->ignoreTimeScale = true;
+        // A long list shows more rows on the way, and its end may lie elsewhere.
+        spring->onFinished = [camera = Ref(this), bounds = m_bounds] {
+            if (!camera || camera->m_grip.IsHeld()) return;
+            camera->CalculateBounds();
+            if (camera->m_bounds != bounds) camera->ConstrainToBounds(false);
+        };
     }
     return true;
 }

@@ -91,6 +91,12 @@ void UIInput::SetSelected(bool selected) {
         UICamera::Select(nullptr);
 }
 
+bool UIInput::IsTypedInto(const SceneObject& tree) {
+    const SceneObject* selected = UICamera::SelectedObject();
+    const auto* input = selected ? selected->Get<UIInput>() : nullptr;
+    return input && input->IsRunning() && selected->GetTransform().IsChildOf(tree.GetTransform());
+}
+
 void UIInput::OnClick() {
     if (Editor())
         Run(EditNative());
@@ -121,15 +127,16 @@ void UIInput::OnSelect(bool selected) {
 
 void UIInput::Submit() {
     m_is_submitted = IsSelected();
+    SetSelected(false);  // first: a callback may select it again for the next line
     onSubmit.Guarded("onSubmit");
-    SetSelected(false);
 }
 
 void UIInput::Type(std::string_view text) {
-    std::u16string value = ToUtf16(std::exchange(m_replaces, false) ? std::string() : m_value);
+    std::u16string value = ToUtf16(m_value);
     bool submits = false;
     for (char16_t c : ToUtf16(text)) {
         if ((submits = c == '\n')) break;
+        if (std::exchange(m_replaces, false)) value.clear();
         if (c != '\b') {
             value += c;
         } else if (!value.empty()) {

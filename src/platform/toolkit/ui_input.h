@@ -42,7 +42,7 @@ class UIInput : public Component {
     InputType inputType = InputType::Standard;
     KeyboardType keyboardType = KeyboardType::Default;
     int characterLimit = 0;            // UTF-16 units; 0: none
-    bool selectAllTextOnFocus = true;  // the first thing typed replaces the value
+    bool selectAllTextOnFocus = true;  // the first thing typed replaces the value; Enter doesn't
     bool userHideInput = false;        // the keyboard comes without its own line of text
     Ref<Component> edit_box;           // the UIInputEditor, where it isn't the toolkit
     Event<> onChange, onSubmit, onTouch, onSelect;
@@ -57,7 +57,11 @@ class UIInput : public Component {
 
     bool IsSelected() const;
     void SetSelected(bool selected);
+    // Whether a field at or below the object is selected.
+    static bool IsTypedInto(const SceneObject& tree);
 
+    // What is typed goes behind the present value, also with selectAllTextOnFocus.
+    void KeepValue() { m_replaces = false; }
     // As if typed: '\b' takes a character back, '\n' submits.
     void Type(std::string_view text);
     void Submit();

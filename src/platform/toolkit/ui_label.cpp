@@ -5,6 +5,7 @@
 
 #include "platform/engine/scene_object.h"
 #include "platform/system/utf16.h"
+#include "platform/toolkit/eastern_breaks.h"
 #include "platform/toolkit/emoji_provider.h"
 #include "platform/toolkit/emoji_texture.h"
 
@@ -40,7 +41,7 @@ void UILabel::SetText(std::string text) {
     }
     Change(m_text, std::move(text));
     if (m_uses_emojis && IsRunning()) ShowEmojiTexture();
-    if (autoResizeBoxCollider) FitCollider(Owner());
+    ResizeCollider();
     // A single line needs no distance to the next one.
     bool one_line = mySpacingY >= 1 && LineCount() == 1 &&
                     (m_overflow == Overflow::ShrinkContent || m_overflow == Overflow::CustomEllipsis);
@@ -65,7 +66,7 @@ void UILabel::SetSize(int width, int height) {
 
 void UILabel::MakePixelPerfect() {
     const std::u16string text = ToUtf16(m_text);
-    const Print print = Wrap(text, MatchEmojis(text), m_font_size, 0, {});
+    const Print print = Wrap(text, MatchEmojis(text), {}, m_font_size, 0, {});
     SetSize(static_cast<int>(std::ceil(print.width)), static_cast<int>(std::ceil(print.height)));
 }
 
@@ -98,20 +99,49 @@ size_t UILabel::MarkLength(std::u16string_view text, size_t at) const {
     return known ? end + 1 : 0;
 }
 
-UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis, int font_size, float width,
+std::vector<bool> UILabel::EasternBreaks(std::u16string_view text) const {
+    if (!HasEasternLetters(text)) return {};
+    std::u16string visible;
+    std::vector<size_t> places;
+    for (size_t i = 0; i < text.size();) {
+        const size_t mark = MarkLength(text, i);
+        if (mark == 0) {
+            visible += text[i];
+            places.push_back(i);
+        }
+        i += std::max<size_t>(mark, 1);
+    }
+    const std::vector<bool> found = FindEasternBreaks(visible);
+    if (found.empty()) return {};
+    std::vector<bool> breaks(text.size());
+    for (size_t i = 0; i < found.size(); ++i)
+        breaks[places[i]] = found[i];
+    return breaks;
+}
+
+UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis,
+                             const std::vector<bool>& eastern_breaks, int font_size, float width,
                              Print print) const {
     print.Clear();
     print.font_size = font_size;
     print.text.reserve(text.size() + 8);
     print.advances.reserve(text.size() + 8);
     constexpr size_t kNone = std::u16string::npos;
-    size_t begin = 0, space = kNone;  // of the line
-    float x = 0, x_behind_space = 0;
+    size_t begin = 0;              // of the line
+    size_t chance = kNone;         // the last place to break it: a blank, or a letter that may begin a line
+    float x = 0, x_at_chance = 0;  // behind the blank, or before the letter
     auto break_line = [&](size_t end, size_t next, float left) {
         print.lines.push_back({begin, end});
         begin = next;
-        space = kNone;
+        chance = kNone;
         x = left;
+    };
+    const auto insert_break = [&](size_t at) {
+        print.text.insert(at, 1, '\n');
+        print.advances.insert(print.advances.begin() + static_cast<std::ptrdiff_t>(at), 0);
+        for (auto picture = print.pictures.rbegin(); picture != print.pictures.rend() && picture->at >= at;
+             ++picture)
+            ++picture->at;
     };
     const auto size = static_cast<float>(font_size), spacing = static_cast<float>(m_spacing_x);
     size_t next_emoji = 0;
@@ -128,6 +158,7 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis, 
         if (unit == '\n' && !m_multi_line) unit = ' ';
         size_t at = print.text.size();
         const bool is_wide = is_emoji || IsWide(unit);
+        const bool may_begin = eastern_breaks.empty() ? is_wide : is_emoji || eastern_breaks[i - 1];
         const float advance =
             unit == '\n' || IsLowSurrogate(unit) ? 0 : (is_wide ? size : size / 2) + spacing;
         print.text += unit;
@@ -142,21 +173,26 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis, 
                 break_line(at, at + 1, 0);
                 continue;
             }
-            if (space != kNone && !is_wide) {
-                print.text[space] = '\n';
-                break_line(space, space + 1, x - x_behind_space);
+            if (may_begin || chance == kNone) {
+                print.breaks_words = print.breaks_words || !may_begin;
+                insert_break(at++);
+                break_line(at - 1, at, 0);
+            } else if (print.text[chance] == ' ') {
+                print.text[chance] = '\n';
+                break_line(chance, chance + 1, x - x_at_chance);
             } else {
-                print.breaks_words = print.breaks_words || !is_wide;
-                print.text.insert(at, 1, '\n');
-                print.advances.insert(print.advances.end() - 1, 0);
-                break_line(at, at + 1, 0);
+                insert_break(chance);
                 ++at;
+                break_line(chance, chance + 1, x - x_at_chance);
             }
+        } else if (!eastern_breaks.empty() && may_begin && x > 0 && (chance == kNone || x > x_at_chance)) {
+            chance = at;
+            x_at_chance = x;
         }
         x += advance;
         if (unit == ' ') {
-            space = at;
-            x_behind_space = x;
+            chance = at;
+            x_at_chance = x;
         }
         if (is_emoji) {
             // As wide as the letters are high, whatever size it has in the atlas.
@@ -227,8 +263,9 @@ const UILabel::Print& UILabel::Printed() const {
     auto width = static_cast<float>(UIWidget::Width());
     bool wraps = m_multi_line && m_overflow != Overflow::ResizeFreely;
     const Matches emojis = MatchEmojis(text);
-    auto wrap = [&](int font_size) { return Wrap(text, emojis, font_size, wraps ? width : 0, {}); };
-    m_print = Wrap(text, emojis, m_font_size, wraps ? width : 0, std::move(m_print));
+    const std::vector<bool> breaks = wraps && width > 0 ? EasternBreaks(text) : std::vector<bool>();
+    auto wrap = [&](int font_size) { return Wrap(text, emojis, breaks, font_size, wraps ? width : 0, {}); };
+    m_print = Wrap(text, emojis, breaks, m_font_size, wraps ? width : 0, std::move(m_print));
     if (m_overflow == Overflow::CustomEllipsis) {
         if (!Fits(m_print)) CutOff(m_print);
     } else if (m_overflow == Overflow::ShrinkContent) {

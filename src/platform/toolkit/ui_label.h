@@ -144,9 +144,11 @@ class UILabel : public UIWidget {
     using Matches = std::vector<EmojiMatch>;
     Matches MatchEmojis(const std::u16string& text) const;
     void ShowEmojiTexture();
+    // Like FindEasternBreaks, for a text with marks.
+    std::vector<bool> EasternBreaks(std::u16string_view text) const;
     // Where there is an earlier print, its room is used again.
-    Print Wrap(const std::u16string& text, const Matches& emojis, int font_size, float width,
-               Print print) const;
+    Print Wrap(const std::u16string& text, const Matches& emojis, const std::vector<bool>& eastern_breaks,
+               int font_size, float width, Print print) const;
     void Measure(Print& print) const;
     void CutOff(Print& print) const;
     bool Fits(const Print& print) const;

@@ -49,7 +49,14 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
         MoveRelative(way);
         DisableSpring();
     } else {
-        SpringPanel::Begin(Owner(), GetTransform().LocalPosition() + way, 13)->ignoreTimeScale = true;
+        auto* spring = SpringPanel::Begin(Owner(), GetTransform().LocalPosition() + way, 13);
+        spring->ignoreTimeScale = true;
+        // A long list shows more rows on the way, and its end may lie elsewhere.
+        spring->onFinished = [view = Ref(this), horizontal, vertical] {
+            if (!view || view->IsPressing()) return;
+            view->InvalidateBounds();
+            view->RestrictWithinBounds(false, horizontal, vertical);
+        };
     }
     return true;
 }

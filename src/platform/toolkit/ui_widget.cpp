@@ -42,7 +42,16 @@ void AddBelow(const Transform& content, const Matrix& to_target, bool inactive, 
 void UIWidget::SetSize(int width, int height) {
     m_width = std::clamp(width, 0, kMostSize);
     m_height = std::clamp(height, 0, kMostSize);
-    if (autoResizeBoxCollider && Owner().Get<BoxCollider>()) FitCollider(Owner());
+    ResizeCollider();
+}
+
+void UIWidget::ResizeCollider() {
+    auto* collider = autoResizeBoxCollider ? Owner().Get<BoxCollider>() : nullptr;
+    if (!collider) return;
+    const float place = collider->center.z, depth = collider->size.z;
+    FitCollider(Owner());
+    collider->center.z = place;
+    collider->size.z = depth;
 }
 
 Rectangle UIWidget::LocalRect() const {

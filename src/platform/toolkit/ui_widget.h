@@ -54,6 +54,10 @@ class UIWidget : public Component {
     // Gives the object's box collider the box of its widget, or of those below it.
     static void FitCollider(SceneObject& object);
 
+  protected:
+    // For autoResizeBoxCollider. The collider keeps its depth, which may lay it in front of others.
+    void ResizeCollider();
+
   private:
     int m_width = 100;
     int m_height = 100;

@@ -29,13 +29,14 @@ auto SetCallback() {
         [](UIInput& input, Callback callback) { (input.*kEvent).Set(std::move(callback)); });
 }
 
-// Opens the field for typing.
+// Opens the field for typing behind the prefix.
 void InputActive(Transform* trans, const std::string& prefix) {
     const engine::Ref<UIInput> input = IsGiven(trans) ? trans->Owner().Get<UIInput>() : nullptr;
     if (!input) return;
     input->SetValue(prefix);
     if (input) engine::UICamera::Select(&input->Owner());
     if (input) input->OnClick();
+    if (input) input->KeepValue();
 }
 
 // The box of the chat grows with its text.

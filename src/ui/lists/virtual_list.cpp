@@ -63,8 +63,8 @@ void Note(std::vector<int>& indexes, int idx, bool is_in) {
     if (!is_in && was_in) indexes.erase(place);
 }
 
-bool IsPressed(const ListItem& item) {
-    return item.m_trans && engine::UICamera::IsPressed(item.m_trans->Owner());
+bool IsHeldRow(const ListItem& item) {
+    return item.m_trans && IsHeld(item.m_trans->Owner());
 }
 
 bool MayGive(ListItem::Status status) {
@@ -143,7 +143,8 @@ void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& 
         item->m_trans = nullptr;
         item->m_set_value_func = callback;
         item->m_is_static_size = is_static_size;
-        if (KeepPressedRow(before, before.m_hash == item->m_hash ? item.get() : nullptr)) EndAnimation(*item);
+        ListItem* same = before.m_hash == item->m_hash ? item.get() : nullptr;
+        if (KeepPressedRow(before, same, ObjectsPanel())) EndAnimation(*item);
         m_item_pool.AddItemOf(before.m_name, before.m_trans.Get(), true, idx);
         m_flow.Rewind(InFlow(idx));
         m_need_update = std::max(m_need_update, InFlow(idx) + 1);
@@ -157,7 +158,7 @@ void VirtualList::UpdateItem(int idx, engine::Value data, const ValueCallback& c
     if (!IsIndex(idx)) return;
     const ItemRef item = At(idx);
     const bool is_another = item->m_hash && hash && item->m_hash != hash;
-    if (is_another && item->m_trans) engine::UICamera::ForgetClicks(item->m_trans->Owner());
+    if (is_another && item->m_trans) LetGo(item->m_trans->Owner());
     item->m_data = std::move(data);
     item->m_hash = std::move(hash);
     item->m_is_updated = true;
@@ -292,7 +293,7 @@ void VirtualList::UpdateItemList() {
     Restart();
     for (const ItemRef& item : before) {
         const ItemRef same = item->m_trans ? Successor(*item) : nullptr;
-        if (!KeepPressedRow(*item, same.get())) continue;
+        if (!KeepPressedRow(*item, same.get(), ObjectsPanel())) continue;
         EndAnimation(*same);
         m_placed = std::max(m_placed, InFlow(same->m_idx) + 1);  // its row needs a place, also out of view
     }
@@ -315,12 +316,17 @@ void VirtualList::HideMeasuringCopies() {
         if (copy) copy->Owner().SetActive(false);
 }
 
+void VirtualList::HideOthers() {
+    HideMeasuringCopies();
+    m_item_pool.GetParent() ? m_item_pool.SetOtherDeactive() : ZRItemPool::HideTemplates(ObjectsPanel());
+}
+
 // ---- Objects
 
 engine::Transform* VirtualList::GetItemTrans(const std::string& name, int index) {
     // Takes the object of the entry that lies farthest behind the movement.
     const std::vector<int>& givers = m_givers[name];
-    const auto is_free = [this](int idx) { return !At(idx)->m_is_filling && !IsPressed(*At(idx)); };
+    const auto is_free = [this](int idx) { return !At(idx)->m_is_filling && !IsHeldRow(*At(idx)); };
     int found = -1;
     if (m_cur_drag_forward) {
         const auto giver = std::ranges::find_if(givers, is_free);
@@ -359,9 +365,8 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool i
     };
     const ValueCallback fill = callback ? callback : item.m_set_value_func;
     if (!fill || !row) return is_same();
-    // Before the fill, so as not to undo what that greys or animates. A pressed row has stayed with its
-    // entry.
-    if (is_new && !IsPressed(item)) {
+    // Before the fill, so as not to undo what that greys or animates. A held row has stayed with its entry.
+    if (is_new && !IsHeldRow(item)) {
         row->Owner().SetActive(false);
         if (row) row->Owner().SetActive(true);
     }
@@ -623,23 +628,15 @@ void VirtualList::KeepMoverPosition() {
 }
 
 void VirtualList::ShowWhatCameIntoView() {
-    const bool was_switched_on = std::exchange(m_was_switched_on, false);
-    if (was_switched_on) {
-        HideMeasuringCopies();
-        m_item_pool.SetOtherDeactive();
-    }
     if (!Mover()) return;
     const bool has_new_sizes = m_need_update > 0;
     if (has_new_sizes) PlaceUpTo(m_need_update + kPlacedAhead);
     const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));
-    if (!left && !has_new_sizes && !was_switched_on) return;
+    if (!left && !has_new_sizes) return;
     m_need_update = 0;
     const int commit = m_commits;
-    if (left || has_new_sizes) SetItemListByCameraPos(false);
+    SetItemListByCameraPos(false);
     if (commit != m_commits || !Mover()) return;
-    // If it was hidden while pulled past an end, the view was constrained to bounds that included the
-    // measuring copies.
-    if (was_switched_on) Constrain(true);
     if (has_new_sizes) m_shown.empty() ? Settle() : Constrain(false);
     if (left) Guarded("leave callback", [this] { m_camera_leave_stable_rect_callback(m_view_center_idx); });
 }

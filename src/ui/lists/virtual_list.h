@@ -109,8 +109,8 @@ class VirtualList {
     // Brings the view back to the entries, which may have become fewer or smaller.
     void Settle();
     void HideMeasuringCopies();
-    // A window that opens switches on all that is in it, also the list's templates and free rows.
-    void WasSwitchedOn() { m_was_switched_on = true; }
+    // Hides the list's templates and free rows.
+    void HideOthers();
     // After all per-frame work. Whether the mover has moved since the last frame.
     bool HasMoved() const;
     void KeepMoverPosition();
@@ -208,7 +208,6 @@ class VirtualList {
     int m_need_update = 0;  // so many entries, in the order of placing, are placed again in the next frame
     int m_commits = 0;      // counts up whenever the list is replaced
     int m_depth = 0;        // of nested commits
-    bool m_was_switched_on = false;
     engine::Function<void(int)> m_camera_leave_stable_rect_callback;
     std::string m_editor_item_str_list;
 };

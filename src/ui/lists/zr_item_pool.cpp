@@ -141,6 +141,12 @@ void ZRItemPool::SetOtherDeactive() {
         if (item) item->Owner().SetActive(false);
 }
 
+void ZRItemPool::HideTemplates(const Transform* parent) {
+    if (!parent) return;
+    for (const Ref<Transform>& item : Items(parent->Children().begin(), parent->Children().end()))
+        if (item) item->Owner().SetActive(false);
+}
+
 void ZRItemPool::SetOtherPosition(engine::Vector3 pos) {
     for (const Ref<Transform>& item : Others([](const Ref<Transform>& item) { return bool(item); }))
         item->SetPosition(pos);

@@ -42,6 +42,8 @@ class ZRItemPool {
 
     // Free items and templates.
     void SetOtherDeactive();
+    // The same for a pool that will begin with the parent's children.
+    static void HideTemplates(const Transform* parent);
     void SetOtherPosition(engine::Vector3 pos);
     // Destroys the free items.
     void ClearAllItem();

@@ -69,7 +69,7 @@ engine::Rectangle GetScreenRectFromRectTransform(Transform* trans) {
     const engine::Camera* camera = UICameraManeger::GetInstance().GetUICameraByTrans(trans);
     if (!camera) return {};
     engine::Bounds bounds;
-    for (const engine::Vector3 corner : widget->WorldCorners())
+    for (const engine::Vector3 corner : NativeEditBox::FieldCorners(*widget))
         bounds.Add(camera->WorldToScreen(corner));
     const engine::Vector3 size = bounds.Size(), center = bounds.Center();
     return {center.x - size.x / 2, static_cast<float>(Screen::Height()) - (center.y + size.y / 2), size.x,
@@ -81,6 +81,21 @@ int LimitOf(int limit) {
 }
 
 }  // namespace
+
+std::array<engine::Vector3, 4> NativeEditBox::FieldCorners(const engine::UIWidget& widget) {
+    std::array<engine::Vector3, 4> corners = widget.LocalCorners();
+    const auto* label = dynamic_cast<const UILabel*>(&widget);
+    if (label && label->Height() == 0) {
+        const auto line = static_cast<float>(label->FontSize());
+        const float above =
+            line * static_cast<float>(std::clamp(static_cast<int>(label->pivot), 0, 8) / 3) / 2;
+        corners[1].y = corners[2].y += above;
+        corners[0].y = corners[3].y -= line - above;
+    }
+    for (engine::Vector3& corner : corners)
+        corner = widget.GetTransform().PointToWorld(corner);
+    return corners;
+}
 
 // ---- Opening
 
@@ -149,6 +164,13 @@ engine::Step NativeEditBox::Open(PluginMessage look) {
     SetFocusNative(true);
     EndOpening();
     if (objInput) objInput->onTouch.Guarded("onTouch");
+}
+
+bool NativeEditBox::IsEditing(const engine::SceneObject& tree) {
+    const auto is_in = [&](const auto& box) {
+        return box && box->GetTransform().IsChildOf(tree.GetTransform());
+    };
+    return is_in(s_opening) || is_in(s_edited);
 }
 
 void NativeEditBox::EndOpening() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 
 #include "platform/engine/math.h"
@@ -8,7 +9,8 @@
 
 namespace engine {
 class UILabel;
-}
+class UIWidget;
+}  // namespace engine
 
 namespace game {
 
@@ -39,12 +41,17 @@ class NativeEditBox : public PluginMsgReceiver, public engine::UIInputEditor {
     // The object whose input is being edited.
     static engine::SceneObject* Edited() { return s_edited ? &s_edited->Owner() : nullptr; }
     static bool IsHandling() { return static_cast<bool>(s_opening); }
+    // Whether an input at or below the object is being edited, or about to be.
+    static bool IsEditing(const engine::SceneObject& tree);
 
     void StartNative() override;
     void SetTextNative(const std::string& text) override;
     bool IsBusy() const override { return IsHandling(); }
     // Moves the field over the widget of that object.
     void SetRectNative(engine::Transform* rect_trans);
+    // The corners in the world that the field covers. It is at least one line high: a label that grows with
+    // its text has no height without one.
+    static std::array<engine::Vector3, 4> FieldCorners(const engine::UIWidget& widget);
     float GetKeyBoardHeight() const;
 
     // Called when the player presses the keyboard's done key.

@@ -45,7 +45,7 @@ void ItemBatch::Show(Transform* content, bool keeps_places) {
         return keeps_places ? static_cast<int>(index) : otherwise;
     };
     std::vector<Item> old = std::exchange(m_shown, std::exchange(m_pending, {}));
-    KeepPressedRows(old, m_shown);
+    KeepPressedRows(old, m_shown, content);
     for (size_t i = 0; i < old.size(); ++i)
         m_pool->AddItemOf(old[i].m_name, old[i].m_trans.Get(), false, place(i, ZRItemPool::NO_INDEX));
 

@@ -33,8 +33,8 @@ class ItemBatch {
     // object that was at its place before.
     void Show(Transform* content, bool keeps_places);
     // Hides templates and what is free.
-    void HideOthers() {
-        if (m_pool) m_pool->SetOtherDeactive();
+    void HideOthers(const Transform* content) {
+        m_pool ? m_pool->SetOtherDeactive() : ZRItemPool::HideTemplates(content);
     }
     const std::vector<Item>& Shown() const { return m_shown; }
 

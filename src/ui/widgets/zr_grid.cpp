@@ -108,6 +108,11 @@ void ZRGrid::ReCollectItem() {
     }
 }
 
+void ZRGrid::TreeSwitchedOn() {
+    m_cell_content_pool_init ? m_grid_pool.SetOtherDeactive()
+                             : ZRItemPool::HideTemplates(m_grid_pool_root.Get());
+}
+
 // ---- The table
 
 void ZRGrid::UpdateView(int col_num, int rhl) {
@@ -116,10 +121,8 @@ void ZRGrid::UpdateView(int col_num, int rhl) {
     m_highlight_row_idx = rhl;
     CalColsWidthByColstyle();
     if (!std::exchange(m_cell_content_pool_init, true)) m_grid_pool.Init(m_grid_pool_root.Get());
-    KeepPressedRows(m_item_list, m_item_temp_list);
     // What is pressed waits outside the rows, which are switched off as they return to the pool.
-    for (const Item& item : m_item_temp_list)
-        if (item.m_trans) item.m_trans->SetParent(&GetTransform());
+    KeepPressedRows(m_item_list, m_item_temp_list, &GetTransform());
     ReCollectItem();
     m_item_list = std::exchange(m_item_temp_list, {});
     const int round = ++m_round;

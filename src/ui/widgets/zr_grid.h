@@ -6,13 +6,12 @@
 #include "platform/engine/function.h"
 #include "platform/engine/transform.h"
 #include "ui/lists/zr_item_pool.h"
-#include "ui/widgets/pooled_widget.h"
 
 namespace game {
 
 // A table of cells in rows, with lines between columns and rows. The first row is its head. Everything in it
 // is made of templates that lie below the root of its pool.
-class ZRGrid : public PooledWidget {
+class ZRGrid : public engine::Component {
   public:
     using Transform = engine::Transform;
     using SetValue = engine::Function<void(Transform*, engine::Value, int)>;
@@ -41,8 +40,10 @@ class ZRGrid : public PooledWidget {
     void SetEditorItems(int col_num, int highlight_row_idx, int row_num);
     void UseEditorItems();
 
+    void SwitchedOn() override { TreeSwitchedOn(); }
+    void TreeSwitchedOn() override;
+
   private:
-    void HideOthers() override { m_grid_pool.SetOtherDeactive(); }
     struct Item {
         int m_idx = 0;
         std::string m_name;

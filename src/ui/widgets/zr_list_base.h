@@ -4,14 +4,13 @@
 
 #include "platform/engine/math.h"
 #include "ui/widgets/item_batch.h"
-#include "ui/widgets/pooled_widget.h"
 
 namespace game {
 
 class RenderContainer;
 
 // A list that shows all its items at once, as large as they need.
-class ZRListBase : public PooledWidget {
+class ZRListBase : public engine::Component {
   public:
     engine::Ref<engine::Transform> m_objects_panel_trans;  // holds the items and their templates
     std::string m_editor_item_str_list;
@@ -26,15 +25,15 @@ class ZRListBase : public PooledWidget {
     void SetEditorItems(const std::string& items);
     void UseEditorItems(const ItemBatch::SetValue& call_back);
 
+    void SwitchedOn() override { TreeSwitchedOn(); }
+    void TreeSwitchedOn() override { m_items.HideOthers(m_objects_panel_trans.Get()); }
+
   protected:
     // The size of the content when there are no items.
     virtual engine::Vector2 EmptySize(engine::Vector2 size) const = 0;
     virtual void Arrange(RenderContainer* own, engine::Vector2 size) = 0;
 
     ItemBatch m_items;
-
-  private:
-    void HideOthers() override { m_items.HideOthers(); }
 };
 
 }  // namespace game

@@ -81,8 +81,8 @@ void ZRMarquee::SetActiveIndex(int index) {
         if (objects[i]) objects[i]->Owner().SetActive(static_cast<int>(i) == index);
 }
 
-void ZRMarquee::HideOthers() {
-    m_items.HideOthers();
+void ZRMarquee::TreeSwitchedOn() {
+    m_items.HideOthers(m_objects_panel_trans.Get());
     if (m_active_index) SetActiveIndex(*m_active_index);
 }
 

@@ -7,13 +7,12 @@
 #include "platform/engine/math.h"
 #include "platform/tween/tween.h"
 #include "ui/widgets/item_batch.h"
-#include "ui/widgets/pooled_widget.h"
 
 namespace game {
 
 // Lets items cross its area one after the other, from the right to the left or from the top to the bottom.
 // Long texts take longer.
-class ZRMarquee : public PooledWidget {
+class ZRMarquee : public engine::Component {
   public:
     engine::Ref<engine::Transform> m_objects_panel_trans;  // holds the items and their templates
     // For the templates in their order: "h:8" crosses sideways in 8 seconds, "v:5" downwards in 5.
@@ -31,8 +30,10 @@ class ZRMarquee : public PooledWidget {
     void SetEditorItems(float interval, int loop, const std::string& items, const std::string& item_param);
     void UseEditorItems();
 
+    void SwitchedOn() override { TreeSwitchedOn(); }
+    void TreeSwitchedOn() override;
+
   private:
-    void HideOthers() override;
     struct Parameters {
         bool is_horizontal = true;
         float seconds = 10;

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "ui/lists/zr_item_pool.h"
-#include "ui/widgets/pooled_widget.h"
 
 namespace engine {
 class UIProgressBar;
@@ -14,13 +13,15 @@ class UIProgressBar;
 namespace game {
 
 // A bar of equal steps, each with its value at the end. Between two of them it fills evenly.
-class ZRProgressStepBar : public PooledWidget {
+class ZRProgressStepBar : public engine::Component {
   public:
     // Without a list the steps stay.
     void UpdateView(int64_t slider_value, const std::optional<std::vector<int64_t>>& value_list);
 
+    void SwitchedOn() override { TreeSwitchedOn(); }
+    void TreeSwitchedOn() override { m_item_pool.SetOtherDeactive(); }
+
   private:
-    void HideOthers() override { m_item_pool.SetOtherDeactive(); }
     void SetValueList();
 
     ZRItemPool m_item_pool;

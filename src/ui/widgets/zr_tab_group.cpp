@@ -1,5 +1,7 @@
 #include "ui/widgets/zr_tab_group.h"
 
+#include <algorithm>
+
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
 #include "ui/input/on_click_handle.h"
@@ -33,6 +35,12 @@ void ZRTabGroup::Active(std::string_view name) {
 
 void ZRTabGroup::ActiveSelf(std::string_view name) {
     Switch(name, Util::SetActiveSelf);
+}
+
+void ZRTabGroup::TreeSwitchedOn() {
+    const std::string shown = m_active_tab_name;
+    const auto is_shown = [&](const auto& state) { return state && state->Name() == shown; };
+    if (!shown.empty() && std::ranges::any_of(m_trans_list, is_shown)) ActiveSelf(shown);
 }
 
 void ZRTabGroup::OnClicked() {

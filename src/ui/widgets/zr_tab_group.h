@@ -30,6 +30,7 @@ class ZRTabGroup : public engine::Component {
 
     void OnClicked();
     void Started() override;
+    void TreeSwitchedOn() override;  // shows only that state again
 
     // Sets the state that the test window shows: "bag" stands for "bag_tab_status", no name for the first
     // state.

@@ -310,6 +310,19 @@ TEST_F(ControlsTest, InputsTakeWhatTheyAreAskedFor) {
     Tap(0, 0);
     input->SetSelected(false);
     EXPECT_EQ(heard, "cancelsubmitcancel");
+    heard.clear();
+    input->SetValue("Anna");
+    Tap(0, 0);
+    input->Type("\n");
+    EXPECT_EQ(heard, "[Anna]submit") << "Enter replaces nothing";
+    input->onSubmit.Set([&] { input->SetSelected(true); });
+    Tap(0, 0);
+    input->Type("Bob\n");
+    EXPECT_TRUE(input->IsSelected()) << "for the next line";
+    input->KeepValue();
+    input->Type("by");
+    EXPECT_EQ(input->Value(), "Bobby");
+    input->SetSelected(false);
     EXPECT_EQ(label->placeholder, "type here");
 }
 

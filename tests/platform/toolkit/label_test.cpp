@@ -31,6 +31,12 @@ TEST_F(LabelTest, BreaksLinesAndMakesTextFit) {
         {Overflow::ResizeHeight, 50, 0, "a\xE4\xB8\xAD\xE6\x96\x87\xE5\xAD\x97",
          "a\xE4\xB8\xAD\xE6\x96\x87\n\xE5\xAD\x97", 50, 40, 20},
         {Overflow::ResizeHeight, 100, 0, "", "", 100, 0, 20},
+        // Names stay whole, no line begins with a full stop, and Thai has no blanks between its words.
+        {Overflow::ShrinkContent, 100, 40, "中文中文[b]Anna[/b]中文", "中文中文[b]\nAnna[/b]中文", 100, 40,
+         20},
+        {Overflow::ResizeHeight, 100, 0, "中 文中文1500", "中 文中文\n1500", 100, 40, 20},
+        {Overflow::ResizeHeight, 100, 0, "中文中文中。", "中文中文\n中。", 100, 40, 20},
+        {Overflow::ShrinkContent, 100, 40, "ชนะสงครามแล้ว", "ชนะสงคราม\nแล้ว", 100, 40, 20},
         {Overflow::ResizeFreely, 10, 10, "one two\nthree", "one two\nthree", 70, 40, 20},
         {Overflow::ShrinkContent, 100, 20, "one two three", "one two three", 100, 20, 15},
         {Overflow::ShrinkContent, 50, 100, "unbreakable", "unbreakable", 50, 100, 9},

@@ -52,11 +52,12 @@ TEST_F(WidgetTest, CollidersFollowTheSizeWhenAsked) {
     auto* collider = widget->Owner().Add<BoxCollider>();
     widget->SetSize(10, 20);
     EXPECT_EQ(collider->size, Vector3::One());
+    collider->center.z = -10;
     widget->autoResizeBoxCollider = true;
     widget->pivot = UIWidget::Pivot::BottomLeft;
     widget->SetSize(30, 40);
-    EXPECT_EQ(collider->size, Vector3(30, 40));
-    EXPECT_EQ(collider->center, Vector3(15, 20));
+    EXPECT_EQ(collider->size, Vector3(30, 40, 1));
+    EXPECT_EQ(collider->center, Vector3(15, 20, -10)) << "in front of its card";
 }
 
 TEST_F(WidgetTest, TheRootFitsTheDesignIntoAnyScreen) {

@@ -1,3 +1,4 @@
+#include "platform/engine/input.h"
 #include "platform/toolkit/ui_label.h"
 #include "ui/script_api_test.h"
 
@@ -128,6 +129,13 @@ TEST_F(WidgetCallsTest, TextsKeepWhatWasNotAskedFor) {
               "1234567… …");
 }
 
+TEST_F(WidgetCallsTest, APrefixStaysWhenThePlayerTypes) {
+    Run("add(a, 'UIInput') ZRUI.InputActive(a, '@Anna ')");
+    engine::Input::Type("hello");
+    Frames(1);
+    EXPECT_EQ(Run("return ZRUI.GetInputText(a)"), "@Anna hello");
+}
+
 TEST_F(WidgetCallsTest, InputsCanChangeInSilence) {
     EXPECT_EQ(Run("i = add(a, 'UIInput') n = 0\n"
                   "ZRUI.SetInputChangeCallback(function() n = n + 100 end, a)\n"
@@ -167,11 +175,22 @@ TEST_F(WidgetCallsTest, NumbersEndOnTheLastOneAskedFor) {
     Run("ZRUI.TweenNumber(a, 60, 123456789, 0.2)");
     Frames(9);
     EXPECT_EQ(Run("return l.text"), "123456789");
+    Run("ZRUI.TweenNumber(a, 0, 900, 1):OnUpdate(function() l.text = l.text .. ' gold' end)\n"
+        "ZRUI.TweenNumber(a, 300, 500, 0.2)");
+    Frames(20);
+    EXPECT_EQ(Run("return l.text"), "500") << "the older count no longer appends";
     Run("ZRUI.TweenNumber(a, 1, 300, 1):OnComplete(function() over = l.text end)");
     Frames(2);
     Run("ZRUI.SetActiveSelf(false, a)");
     Frames(1);
     EXPECT_EQ(Run("return l.text, over"), "300 300") << "hidden";
+}
+
+TEST_F(WidgetCallsTest, ACountRunsOnANewLabelWithATypewriter) {
+    Run("l = add(a, 'UILabel') add(a, 'TypewriterEffect')\n"
+        "ZRUI.TweenNumber(a, 0, 500, 1) ZRUI.SetText({'0'}, a)");
+    Frames(20);
+    EXPECT_EQ(Run("return l.text"), "500");
 }
 
 TEST_F(WidgetCallsTest, ACountThatHasEndedLeavesItsLabelAlone) {

@@ -450,6 +450,21 @@ TEST_F(ListViewTest, AnEntryIsUpdatedUnderTheFinger) {
     field->SetSelected(true);
     list->UpdateItem(1, 7, [](Transform*, const Value&, int) {}, {});
     EXPECT_TRUE(field->IsSelected());
+
+    // Each digit of an amount refreshes the list. It belongs to the entry that it was typed for.
+    const auto show = [&](int first) {
+        list->AddItems("good", true, Numbers(3, first), Fill, Hash);
+        list->UpdateView(false);
+    };
+    show(100);
+    auto* amount = list->GetItem(1)->m_trans->Owner().Get<engine::UIInput>();
+    amount->SetSelected(true);
+    show(99);
+    EXPECT_TRUE(amount->IsSelected());
+    EXPECT_EQ(list->GetItem(2)->m_trans, &amount->GetTransform());
+    EXPECT_EQ(amount->Owner().tag, "101");
+    show(200);
+    EXPECT_FALSE(amount->IsSelected()) << "its entry is gone";
 }
 
 class AnyListTest : public ListViewTest, public testing::WithParamInterface<bool> {
@@ -548,6 +563,16 @@ TEST_P(AnyListTest, AGlideArrivesThoughEntriesAreAdded) {
     EXPECT_TRUE(list->IsPreviewIndex(50, {}));
 }
 
+// A chat with one line gets nine more.
+TEST_P(AnyListTest, TheViewGoesOnToTheEndOfALongerList) {
+    GetParam() ? scene->node->Owner().Get<ZRListView2>()->m_drag_forward = false
+               : scene->node->Owner().Get<ZRListView>()->m_drag_forward = false;
+    Show(1, true);
+    list->AddExtraItems("any", false, List(9, 100), Fill, {});
+    Frames(100, 0.02);
+    EXPECT_NEAR(list->GetItem(9)->Box().y, -Depth(), 1) << "the last line stands at the lower edge";
+}
+
 TEST_P(AnyListTest, AnEntryThatGrewOutOfViewCoversNobody) {
     Show(60, true);
     list->PreviewIndex(59, true, {}, {});
@@ -574,15 +599,19 @@ TEST_P(AnyListTest, ANewStartEndsAFlick) {
 
 // A window that opens switches on all that is in it.
 TEST_P(AnyListTest, TemplatesAndFreeRowsStayHiddenInAReopenedWindow) {
+    const auto seen = [this] {
+        return std::ranges::count_if(scene->content->Children(),
+                                     [](const Transform* row) { return row->Owner().IsActive(); });
+    };
+    Util::SetActive(scene->window, true);
+    EXPECT_EQ(seen(), 0) << "not filled yet";
     Show(20, true);
     Show(2, true);
     Util::SetActive(scene->window, false);
     Util::SetActive(scene->window, true);
-    Frames(1, 0.02);
-    int seen = 0;
-    for (const Transform* row : scene->content->Children())
-        seen += row->Owner().IsActive();
-    EXPECT_EQ(seen, 2);
+    EXPECT_EQ(seen(), 2);
+    Util::SetActive(scene->window, true);
+    EXPECT_EQ(seen(), 2) << "it was shown already";
 }
 
 // An entry on its way to a place out of view doesn't stop before it gets there.
@@ -666,6 +695,7 @@ TEST_P(AnyListTest, APressedRowStaysWithItsEntry) {
             const int finger = engine::Input::Press({200, 250});
             Frames(1, 0.02);
             const auto change = [&] {
+                watcher->GetTransform().SetParent(scene->window);  // a script drags it
                 if (one.is_replaced) {
                     list->ReplaceItems({2}, "wide", is_static, Numbers(1, one.first), fill, hash);
                 } else {
@@ -681,6 +711,7 @@ TEST_P(AnyListTest, APressedRowStaysWithItsEntry) {
             Frames(1, 0.02);
             if (!on_release)
                 EXPECT_EQ(watcher->hidings == 0, *one.bought != 0) << "to be hidden is to be released";
+            EXPECT_TRUE(on_release || !*one.bought || watcher->GetTransform().Parent() == scene->content);
             engine::Input::Release(finger);
             Frames(1, 0.02);
             heard = {};

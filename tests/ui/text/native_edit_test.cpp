@@ -6,6 +6,7 @@
 #include "platform/toolkit/ui_label.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
+#include "ui/lists/pressed_row.h"
 #include "ui/text/my_native_edit_box.h"
 #include "ui/text/native_edit_box.h"
 
@@ -57,6 +58,8 @@ TEST_F(NativeEditTest, TheDeviceEditsWhatTheInputAccepts) {
     EXPECT_EQ(told, "open ");
     EXPECT_TRUE(engine::EditPlugin::Get().IsTyping());
     EXPECT_EQ(NativeEditBox::Edited(), &first->Owner());
+    EXPECT_TRUE(IsHeld(root->Owner())) << "as a row of a list";
+    EXPECT_FALSE(IsHeld(second->Owner()));
     EXPECT_FALSE(first->label->IsEnabled());
     EXPECT_EQ(PluginMsgHandler::KeyboardHeight(), 533);  // 0.4 of the screen
 
@@ -70,6 +73,22 @@ TEST_F(NativeEditTest, TheDeviceEditsWhatTheInputAccepts) {
     EXPECT_TRUE(first->Owner().Get<engine::BoxCollider>()->IsEnabled());
     EXPECT_FALSE(engine::EditPlugin::Get().IsTyping());
     EXPECT_EQ(PluginMsgHandler::KeyboardHeight(), 0);
+}
+
+TEST_F(NativeEditTest, AnEmptyFieldThatGrowsHasRoomForALine) {
+    first->label->SetOverflow(engine::UILabel::Overflow::ResizeHeight);
+    first->label->SetFontSize(24);
+    first->label->GetTransform().SetPosition({});
+    for (const auto& [pivot, top] : {std::pair(engine::UIWidget::Pivot::Top, 0.0f),
+                                     {engine::UIWidget::Pivot::Center, 12.0f},
+                                     {engine::UIWidget::Pivot::Bottom, 24.0f}}) {
+        first->label->pivot = pivot;
+        const auto corners = NativeEditBox::FieldCorners(*first->label);
+        const float unit = first->label->GetTransform().WorldScale().y;
+        EXPECT_FLOAT_EQ(corners[1].y, top * unit);
+        EXPECT_FLOAT_EQ(corners[0].y, (top - 24) * unit);
+    }
+    EXPECT_EQ(first->label->Height(), 0) << "as layouts expect";
 }
 
 TEST_F(NativeEditTest, OneEditOpensAtATimeAndTheNextTakesOver) {

@@ -154,6 +154,24 @@ TEST_F(FilledWidgetsTest, AListIsAsWideAsItsItemsAlsoWhenItIsFilledWhileHidden) 
     }
 }
 
+TEST_F(FilledWidgetsTest, AListShowsOnlyItsItemsWheneverItIsShown) {
+    auto* list = Make<ZRList>("list", root);
+    Transform* content = MakeTransform("content", &list->GetTransform());
+    Node(*content, 600, 40);
+    list->m_objects_panel_trans = content;
+    MakeTransform("flag", content);
+    const auto seen = [&](int count) {
+        list->AddItems("late", List(static_cast<size_t>(count)), {});
+        if (count > 0) list->UpdateView();
+        Util::SetActive(root, true);
+        return Places(content->Children()).size();
+    };
+    EXPECT_EQ(seen(0), 0U) << "not filled yet";
+    MakeTransform("late", content);  // a template that a script adds to the open window
+    EXPECT_EQ(seen(3), 3U);
+    EXPECT_EQ(seen(1), 1U);
+}
+
 // Small lists have no hashes: the item at the pressed place is chosen, unless it was gone meanwhile.
 TEST_F(FilledWidgetsTest, AClickMeansTheItemThatWasPressed) {
     auto* camera = Make<engine::Camera>("camera", root);
@@ -178,9 +196,12 @@ TEST_F(FilledWidgetsTest, AClickMeansTheItemThatWasPressed) {
             Frames(1, 0.02);
             const int finger = engine::Input::Press({375, 667});
             Frames(1, 0.02);
+            const engine::Ref<Transform> pressed(&engine::UICamera::lastHit.object->GetTransform());
+            pressed->SetParent(root);  // lifted out of its list to be dragged
             if (!*next) show({});
             show(goods(*next ? next : "rope"));
             Frames(1, 0.02);
+            EXPECT_TRUE(!*next || pressed->Parent() != root) << next;
             engine::Input::Release(finger);
             Frames(1, 0.02);
             EXPECT_EQ(std::exchange(chosen, {}), next);

@@ -1,3 +1,4 @@
+#include "core/scene/scene_graph.h"
 #include "core/settings/config_util.h"
 #include "platform/drawing/renderer.h"
 #include "platform/engine/camera.h"
@@ -65,6 +66,9 @@ TEST_F(SmallWidgetsTest, ButtonsOfAGroupSwitchThePages) {
     EXPECT_FALSE(pages->m_trans_list[0]->Owner().IsActive());
     EXPECT_EQ(buttons[0]->ActiveTabName(), "unselect_tab_status");
     EXPECT_EQ(buttons[1]->ActiveTabName(), "selected_tab_status");
+    Util::SetActive(root, true);
+    EXPECT_FALSE(pages->m_trans_list[0]->Owner().IsActive()) << "in a window that is shown again";
+    EXPECT_TRUE(pages->m_trans_list[1]->Owner().IsActive());
     group->Click("missing");
     EXPECT_TRUE(log.Contains("[Error! not exist button group]bar>missing"));
     bar->Owner().SetActive(false);
