@@ -86,9 +86,9 @@ std::array<engine::Vector3, 4> NativeEditBox::FieldCorners(const engine::UIWidge
     std::array<engine::Vector3, 4> corners = widget.LocalCorners();
     const auto* label = dynamic_cast<const UILabel*>(&widget);
     if (label && label->Height() == 0) {
+        const int row = std::clamp(static_cast<int>(label->pivot), 0, 8) / 3;  // of the pivot, from the top
         const auto line = static_cast<float>(label->FontSize());
-        const float above =
-            line * static_cast<float>(std::clamp(static_cast<int>(label->pivot), 0, 8) / 3) / 2;
+        const float above = line * static_cast<float>(row) / 2;
         corners[1].y = corners[2].y += above;
         corners[0].y = corners[3].y -= line - above;
     }

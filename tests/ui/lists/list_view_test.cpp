@@ -563,14 +563,15 @@ TEST_P(AnyListTest, AGlideArrivesThoughEntriesAreAdded) {
     EXPECT_TRUE(list->IsPreviewIndex(50, {}));
 }
 
-// A chat with one line gets nine more.
+// A chat with one line gets so many at once that the view has a long way to go.
 TEST_P(AnyListTest, TheViewGoesOnToTheEndOfALongerList) {
     GetParam() ? scene->node->Owner().Get<ZRListView2>()->m_drag_forward = false
                : scene->node->Owner().Get<ZRListView>()->m_drag_forward = false;
-    Show(1, true);
-    list->AddExtraItems("any", false, List(9, 100), Fill, {});
-    Frames(100, 0.02);
-    EXPECT_NEAR(list->GetItem(9)->Box().y, -Depth(), 1) << "the last line stands at the lower edge";
+    list->AddItems("any", false, List(1, 20), Fill, {});
+    update(true);
+    list->AddExtraItems("any", false, List(39, 20), Fill, {});
+    Frames(200, 0.02);
+    EXPECT_NEAR(list->GetItem(39)->Box().y, -Depth(), 1) << "the last line stands at the lower edge";
 }
 
 TEST_P(AnyListTest, AnEntryThatGrewOutOfViewCoversNobody) {
