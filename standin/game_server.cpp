@@ -26,7 +26,7 @@ constexpr int kTooLong = 10413;
 // The client deciphers into a buffer of this size.
 constexpr size_t kMaxEnciphered = 102'400;
 
-// Of the client's service types, those whose answer is not of the next higher type.
+// An answer has the next higher service type, with one exception.
 int AnswerType(int service_type) {
     constexpr int kHighest = std::numeric_limits<int>::max();  // scripts send any number
     return service_type == 2009 ? 2004 : std::min(service_type, kHighest - 1) + 1;

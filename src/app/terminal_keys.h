@@ -20,7 +20,7 @@ class TerminalKeys {
     std::string Read();
     // Every frame: each key waits until what the one before it does is there.
     void Use(std::string_view pressed, const std::vector<Touchable>& touchables);
-    // Of a number that is not complete; 0 for none.
+    // The digits of a number that is not complete; 0 for none.
     size_t Begun() const { return m_number; }
     void Forget() { m_number = 0; }
 

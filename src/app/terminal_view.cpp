@@ -55,7 +55,7 @@ void Write(const std::string& text) {
     std::fflush(stderr);
 }
 
-// Who writes to a terminal that belongs to other processes now spoils their screen, or is stopped.
+// Writing to a terminal that belongs to other processes now would spoil their screen, or stop this one.
 bool IsInFront(int terminal) {
     return tcgetpgrp(terminal) == getpgrp();
 }

@@ -237,7 +237,7 @@ std::string Coloured(const std::string& text, const char* code, const WindowText
     return style.is_coloured ? std::string("\033[") + code + "m" + text + "\033[0m" : text;
 }
 
-// Of the last one.
+// The key of the last touchable widget.
 std::string KeyOf(const std::vector<Touchable>& touchables, const WindowText::Style& style) {
     return std::to_string(style.first_key + static_cast<int>(touchables.size()) - 1) + ": ";
 }

@@ -23,8 +23,8 @@ class ZRUtil {
 
     static std::string GetClientActionId(int64_t user_id, int64_t client_seq, int64_t client_offset);
     static std::string GetFileMd5(const std::string& file_name);
-    // Of the pieces that a function returns one by one, as Lua's own "load" takes them: until none or an
-    // empty one.
+    // The MD5 of the pieces that a function returns one by one, as Lua's own "load" takes them: until none or
+    // an empty one.
     static std::string GetStreamMd5(const engine::Function<std::string()>& next_piece);
     // Without the characters that take two units in UTF-16, as most emoji do.
     static std::string FilterEmoji(std::string_view content);

@@ -5,7 +5,7 @@ namespace game {
 // Makes the classes of this layer known to templates and scripts.
 void DescribeAudioFx();
 
-// Those of each folder.
+// One for each folder.
 void DescribeLight();
 void DescribeMotion();
 

@@ -5,7 +5,7 @@ namespace game {
 // All classes of the battle.
 void DescribeBattle();
 
-// Those of each folder.
+// One for each folder.
 void DescribeBattleConfig();
 void DescribeBattleLevels();
 void DescribeBattleField();

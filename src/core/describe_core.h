@@ -5,7 +5,7 @@ namespace game {
 // All that scripts and templates see of this layer.
 void DescribeCore();
 
-// Those of each folder.
+// One for each folder.
 void DescribeBus();
 void DescribeScripts();
 void DescribeFiles();

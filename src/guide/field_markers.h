@@ -23,7 +23,7 @@ struct Markers {
 };
 
 void Mark(const engine::ClassInfo& type, std::string_view field, const Markers& markers);
-// Of the class's own fields; none where the field has no label.
+// Knows only the class's own fields; none where the field has no label.
 const Markers* Find(const engine::ClassInfo& type, std::string_view field);
 
 // Describes fields together with what an editor shows for them.

@@ -48,7 +48,7 @@ void NetHttpProtocol::AddRequest(NetReqPtr request) {
     if (!request) return;
     const NetReqPtr same_number = Find(request->m_seq_num);
     if (same_number == request) return Debuger::LogWarning("[Http]already under way:" + request->m_command);
-    Drop(same_number);  // of an age before the numbers began again
+    Drop(same_number);  // left over from before the numbers began again
     if (request->IsDone()) request->SetIsDone(false);
     m_session_hash[request->m_seq_num] = request;
     request->m_status = RequestStatus::WAIT_SEND;

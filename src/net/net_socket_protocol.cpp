@@ -85,7 +85,7 @@ void NetSocketProtocol::AddRequest(NetReqPtr request) {
     if (request->m_need_response) {
         if (IsWaitingForEnd(request))
             return Debuger::LogWarning("[NetSocketProtocol]already under way:" + request->m_command);
-        RemoveRequest(request->m_seq_num);  // of an age before the numbers began again
+        RemoveRequest(request->m_seq_num);  // left over from before the numbers began again
         m_session_hash[request->m_seq_num] = request;
     }
     if (request->m_status == RequestStatus::FINISH) {

@@ -24,7 +24,7 @@ inline constexpr std::string_view kPersistExtension = ".cdel";  // of a file tha
 bool IsAssetName(std::string_view name);
 // Whether the name is safe as a package's folder, which lies beside the manifests.
 bool IsPackageName(std::string_view name);
-// Of files that are still being written. No asset is called so.
+// The names of files that are still being written. No asset is called so.
 bool IsTemporaryName(std::string_view name);
 
 struct AssetKey {

@@ -63,7 +63,7 @@ struct Content {
 
     // What has been asked for and is not in place yet, by target.
     std::unordered_map<std::string, AssetRecord> wanted;
-    // Those among them that the current update waits for, and their bytes.
+    // The wanted files that the current update waits for, and their bytes.
     std::unordered_set<std::string> counted;
     int64_t total_size = 0;
     int64_t loaded_size = 0;

@@ -91,7 +91,7 @@ void LoadObj(std::string_view pool_key, std::string_view path, const InstanceHan
              AddChildCallBack(pool_key, bundle, parent, parameter, handler), synchronous, LowerCase(name));
 }
 
-// Of those that also give the copy back.
+// For the calls that also give the copy back.
 SceneObject* GetObj(std::string_view pool_key, std::string_view path, std::string_view name,
                     const InstanceHandler& handler, const Value& parameter, Transform* parent = nullptr) {
     ObjectPoolPro* pool = ResMgr::Pool(pool_key);
@@ -112,7 +112,7 @@ SceneObject* GetObj(std::string_view pool_key, std::string_view path, std::strin
     return held.Get();
 }
 
-// Of those that only fill the pool.
+// For the calls that only fill the pool.
 void PreLoadObj(std::string_view pool_key, std::string_view path, const PreLoadHandler& handler,
                 const Value& parameter, std::string_view name = {}) {
     ObjectPoolPro* pool = ResMgr::Pool(pool_key);

@@ -5,7 +5,7 @@ namespace game {
 // All that scripts and templates see of this layer.
 void DescribeUi();
 
-// Those of each folder.
+// One for each folder.
 void DescribeZRUI();
 void DescribeLists();
 void DescribeModels();

@@ -5,7 +5,7 @@ namespace game {
 // All that scripts and templates see of this layer.
 void DescribeWorld();
 
-// Those of each folder.
+// One for each folder.
 void DescribeWorldMap();
 void DescribeTerritory();
 void DescribeFog();

@@ -40,8 +40,8 @@ struct RTSSkillInfo {
 
     static RTSSkillInfo Read(const JSONObject& entry);
 
-    // Of the release with that number, counted from 1. Later ones cost what the last listed one does. 0 for a
-    // skill without prices, which can't be released.
+    // The price of the release with that number, counted from 1. Later ones cost what the last listed one
+    // does. 0 for a skill without prices, which can't be released.
     int GetCostCommandPoint(int used_time) const;
 };
 

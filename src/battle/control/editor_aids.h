@@ -102,7 +102,7 @@ class CameraViewportEditor : public engine::Component {
     float lowerDistance = 12;
 
     Corners GetCorners(float distance) const;
-    // Of the area, once around.
+    // The corners of the area, once around.
     Corners FindCorners() const;
 
     void Started() override;

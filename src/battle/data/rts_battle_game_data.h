@@ -50,7 +50,7 @@ class RTSBattleGameData {
         auto table = std::make_unique<Table>();
         if (Decode(name, *table)) slot = std::move(table);
     }
-    // Of rows with the same id the last one counts.
+    // Among rows with the same id the last one counts.
     template <class Rows, class Row>
     static void InitDictionary(std::unique_ptr<Index<Row>>& index, const Rows& rows) {
         if (index) return;

@@ -36,11 +36,11 @@ struct State {
     std::map<EnumAIBuildingType, std::set<int>> attacking_towers;
     Throttle solider_rocket_die, heli_tank_die, building_die, attacking_attacked, destroy_building;
     std::string last_dub;
-    // Of its own: what is heard, or switched off, must not change how the units fight.
+    // A source of chance of its own: what is heard, or switched off, must not change how the units fight.
     std::mt19937 chance;
 };
 
-// Of this battle. What comes for it later holds on to it weakly.
+// The sounds of this battle. What comes for it later holds on to it weakly.
 std::shared_ptr<State>& Shared() {
     static auto state = std::make_shared<State>();
     return state;

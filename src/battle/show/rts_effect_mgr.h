@@ -41,7 +41,7 @@ class RTSEffectMgr : public engine::Component {
     // After some game time, the callback first.
     static void DestoryEffect(engine::SceneObject* effect, float delay, engine::Function<void()> before = {});
 
-    // Of an effect that the configuration doesn't know: 0.
+    // 0 for an effect that the configuration doesn't know.
     static float GetEffectDuration(std::string_view name);
     static float GetEffectDelay(std::string_view name);
 

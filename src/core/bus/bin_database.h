@@ -85,7 +85,7 @@ class Database {
     // Brings the snapshot up to date from the queue. With pop it consumes what it takes; without, it sees the
     // first queued item only. The reference lasts as long as the session.
     static const TableItem& GetTable(const std::string& name, bool pop);
-    // For who has decoded a table and needs its bytes no more. The next one that arrives has bytes again.
+    // Drops a table's bytes once they are decoded. The next one that arrives has bytes again.
     static void DropData(const std::string& name);
 };
 

@@ -30,7 +30,7 @@ class Plugin {
 
     const std::string& GetPluginName() const { return m_plugin_name; }
     int32_t GetPluginType() const { return m_plugin_type; }
-    // Who receives the routed actions. For a window with force it is created when it is not there.
+    // The receiver of the routed actions. For a window with force it is created when it is not there.
     engine::Value GetController(bool force);
 
     static std::string TypeName(int32_t type);
@@ -49,7 +49,8 @@ class PluginManager {
     static void UnInit();
     static void RegistPlugin(std::string_view name, int32_t type);
     static void UnregisterPlugin(std::string_view name, int32_t type);
-    // Of the highest type. Shared, because a routed action may take the whole registry down.
+    // The plugin of that name with the highest type. Shared, because a routed action may take the whole
+    // registry down.
     static std::shared_ptr<Plugin> GetPlugin(std::string_view name);
 
     // What the window framework hands in.

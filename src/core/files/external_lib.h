@@ -17,7 +17,7 @@ class ExternalLib {
     static int32_t EncryptUrl(const std::string& text, std::string& out);
     static int32_t DecryptUrl(const std::string& text, std::string& out);
 
-    // Of any length. A text that cannot be deciphered gives the empty one.
+    // Texts of any length. A text that cannot be deciphered gives the empty one.
     static std::string EncryptString(std::string_view text);
     static std::string DecryptString(std::string_view text);
 

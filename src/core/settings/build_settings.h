@@ -35,7 +35,7 @@ inline constexpr BuildSetting kDevelopmentLogUrl = {"log_url", "http://127.0.0.1
 inline constexpr BuildSetting kTelemetryHost = {"telemetry_host", "127.0.0.1"};
 inline constexpr BuildSetting kTelemetryPort = {"telemetry_port", "15000"};
 
-// Who the client is to the servers, of a release; and what both ends mix into passwords, the checksums of
+// How a release calls itself to the servers; and what both ends mix into passwords, the checksums of
 // frames (a whole number, also as 0x...; by default that of the code) and the texts of scripts.
 inline constexpr BuildSetting kAppId = {"app_id", "2020113001"};
 inline constexpr BuildSetting kPasswordSalt = {"password_salt", "907$%^"};
@@ -84,12 +84,12 @@ struct EnvironmentSetting {
 
 namespace setting {
 
-// Of the messages to and from the game server, of urls and of the client's own records.
+// The key for messages to and from the game server, for urls and for the client's own records.
 inline constexpr EnvironmentSetting kCipherKey = {"CLIENT_CIPHER_KEY", "q7Vd-Marble-29-Lantern-fW3x"};
-// Of the packaged scripts, and a number below 256 for the packaged bundles.
+// The key for packaged scripts, and a number below 256 for packaged bundles.
 inline constexpr EnvironmentSetting kScriptScramble = {"CLIENT_SCRIPT_SCRAMBLE", "lua-57"};
 inline constexpr EnvironmentSetting kBundleScramble = {"CLIENT_BUNDLE_SCRAMBLE", "93"};
-// Of the texts that scripts save enciphered: eight characters, key and start value at once.
+// The key for texts that scripts save enciphered: eight characters, key and start value at once.
 inline constexpr EnvironmentSetting kTextFileKey = {"CLIENT_TEXT_FILE_KEY", "Kez8#5$6"};
 
 }  // namespace setting

@@ -71,7 +71,7 @@ class MeshRenderer : public Renderer {
     Bounds LocalBounds() const override;
 };
 
-// Of a body that bends with its bones.
+// Draws a body that bends with its bones.
 class SkinnedMeshRenderer : public Renderer {};
 
 class SpriteRenderer : public Renderer {

@@ -53,7 +53,7 @@ class AnimatorController : public Asset {
     std::vector<AnimatorTransition> transitions;
     std::vector<AnimatorParameter> parameters;
 
-    // Of the states, in their order, each once.
+    // The clips of the states, in their order, each once.
     std::vector<AnimationClip*> Clips() const;
 };
 

@@ -136,7 +136,7 @@ const Method* MethodSet::Choose(const Value* arguments, size_t count) const {
             int match = method->parameters[i].match(arguments[i]);
             score = match ? score + match : -1;
         }
-        // Of equals, the one that leaves fewer arguments to defaults.
+        // Among equals, the one that leaves fewer arguments to defaults wins.
         if (score > best_score ||
             (score == best_score && score >= 0 && method->parameters.size() < best->parameters.size())) {
             best = method;

@@ -98,7 +98,7 @@ class ClassInfo {
     size_t Size() const { return m_size; }
     bool IsObject() const { return m_is_object; }
     bool ForScripts() const { return m_for_scripts; }
-    // Of an enumeration: scripts have its values as values of this class, not as numbers.
+    // True for an enumeration whose values scripts get as values of this class, not as numbers.
     bool HasNamedValues() const { return m_has_named_values; }
     // For classes that compare by value. Without it an instance equals only itself.
     using Equality = bool (*)(const void* a, const void* b);
@@ -106,7 +106,7 @@ class ClassInfo {
     bool HoldsScripts() const { return !m_scripts_members.empty() || (m_base && m_base->HoldsScripts()); }
     // Its own, without those of its base.
     const std::vector<ScriptsMember>& ScriptsMembers() const { return m_scripts_members; }
-    // Of what scripts don't see as an instance but as a plain value: a table, a text, a number.
+    // How scripts see an instance as a plain value: a table, a text, a number.
     struct PlainForm {
         Value (*open)(const void* instance);
         void (*fill)(void* instance, const Value& value);

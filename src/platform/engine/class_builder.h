@@ -157,7 +157,7 @@ struct HeldBy<M> {
     using Type = typename M::Held;
 };
 
-// What of the scripts a member alone holds.
+// Collects the script functions that only this member holds.
 template <class Signature>
 void AddOwnScripts(const Function<Signature>& function, std::vector<ScriptValue*>& all) {
     if (ScriptValue* script = function.GetOwnScript()) all.push_back(script);

@@ -25,7 +25,7 @@ std::vector<std::shared_ptr<DelayedCall>>& Calls() {
     return *calls;
 }
 
-// Of one repeated call in one frame.
+// How often one repeated call may run in one frame.
 constexpr int kMostRepeats = 100;
 
 // The name under which a step begins that a call by name returns.

@@ -71,7 +71,7 @@ void Loop::RunFrame() {
     }
     to_start.clear();
 
-    // Who is added on the way has its first turn in the next frame.
+    // A component that is added on the way has its first turn in the next frame.
     auto visit = [](std::vector<Component*>& list, auto take_turn) {
         for (size_t i = 0, count = list.size(); i < count; ++i) {
             Component* component = list[i];

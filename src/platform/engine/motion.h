@@ -34,6 +34,8 @@ struct Member {
 // Effects are numbered in the order of their creation, so a higher number is a newer effect, and 0 is none.
 // Copies of objects get the values at rest.
 //
+// RunningText does the same for texts that count or are typed: it, too, keeps what it wrote last in `shown`.
+//
 //     AtRest(panel, kPanelAlpha)   // the final alpha, also in the middle of a fade
 //     Motion::Settle(*row)         // before a row is reused: stop its effects and jump to the values at rest
 class Motion {

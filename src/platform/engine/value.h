@@ -179,11 +179,12 @@ class Value {
     // What a log line shows.
     std::string Describe() const;
     const char* KindName() const;
-    // Of the type alone: "bool", "int", "number", "string", "list", "table", "function", or the class.
+    // The name of the type alone: "bool", "int", "number", "string", "list", "table", "function", or the
+    // class.
     std::string TypeName() const;
     [[noreturn]] void BadCast(std::string_view wanted) const;
     [[noreturn]] void BadCast(const ClassInfo& wanted) const;
-    // Of a number for which a whole number of so many bits is wanted.
+    // For a number where a whole number of so many bits is wanted.
     [[noreturn]] void BadWhole(int bits) const;
 
     friend bool operator==(const Value& a, const Value& b);

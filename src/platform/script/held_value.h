@@ -36,7 +36,7 @@ class HeldValue final : public ScriptValue {
 
     // Between calls: hands over what can be. The state's collector has found that it is time.
     static void HandOver(ScriptCore& core);
-    // Of the box at the index.
+    // Takes back what the box at the index holds.
     static void TakeBack(lua_State* L, int index, Box& box);
 
   private:

@@ -121,7 +121,7 @@ class LocalEditPlugin : public EditPlugin {
 
     std::string m_object;
     std::map<int, Field> m_fields;
-    int m_focus = 0;  // whose field has it
+    int m_focus = 0;  // the sender whose field has the focus
     bool m_is_keyboard_shown = false;
 };
 

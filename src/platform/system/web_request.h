@@ -25,7 +25,7 @@ class WebRequest {
     void Wait() const;
     bool WaitFor(std::chrono::duration<double> time) const;  // whether it is done
 
-    // Of the answer's body, 0 to 1; 1 only once done.
+    // How much of the answer's body has come, 0 to 1; 1 only once done.
     float Progress() const;
 
     // The rest is there once done; until then there is no error and no answer. A status of 400 or more is

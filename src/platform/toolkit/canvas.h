@@ -44,7 +44,7 @@ class CanvasText : public CanvasGraphic {
     UILabel::FontStyle fontStyle = UILabel::FontStyle::Normal;
     UIWidget::Pivot alignment = UIWidget::Pivot::TopLeft;
 
-    // Of the text in as many lines as it has itself.
+    // The size of the text in as many lines as it has itself.
     Vector2 PreferredSize() const;
     // How much of a text there is room for, in UTF-16 units.
     size_t CountVisible(std::string_view value) const;

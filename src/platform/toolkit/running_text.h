@@ -33,7 +33,7 @@ class RunningText {
         return text && text->leader != 0;
     }
 
-    // That of the effect which runs, or the label's own if somebody else has set it since.
+    // The text at the end of the running effect, or the label's own if somebody else has set it since.
     static std::string LastText(UILabel& label) {
         const auto* text = Known(label);
         return text && text->shown != label.Text() ? label.Text() : AtRest(label, kText);

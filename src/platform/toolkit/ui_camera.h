@@ -39,7 +39,7 @@ class UICamera : public Component {
     // widget is drawn last.
     static Hit Find(Vector2 screen_point);
 
-    // Of the last touch that something happened to.
+    // Where the last touch was that something happened to.
     static Hit lastHit;
     static Vector2 lastTouchPosition;
     static Camera* CurrentCamera() { return lastHit.camera.Get(); }

@@ -25,7 +25,7 @@ class UIScrollView : public Component {
     // Extends the bounds (in the panel's space) by the final places of content that is still animating.
     std::function<void(Bounds&)> addContent;
 
-    // Of the panel: what it shows moves, the cut does not.
+    // Moves the panel: what it shows moves, the cut does not.
     void MoveRelative(Vector3 way);
     void MoveTo(Vector3 local_position) { MoveRelative(local_position - GetTransform().LocalPosition()); }
     void DisableSpring();
@@ -34,7 +34,7 @@ class UIScrollView : public Component {
 
     // The content has changed.
     void InvalidateBounds() { m_bounds_known = false; }
-    // Of the content, in the panel's space.
+    // The bounds of the content, in the panel's space.
     const Bounds& ContentBounds();
     // Brings the content back into the cut, at once or by a spring. False when it fills it.
     bool RestrictWithinBounds(bool instant, bool horizontal = true, bool vertical = true);

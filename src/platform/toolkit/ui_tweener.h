@@ -110,7 +110,7 @@ Tweener* BeginTweener(SceneObject& object, float seconds, T to) {
     return tweener;
 }
 
-// Of a widget, else of a panel.
+// Fades a widget, or a panel where there is no widget.
 class UITweenAlpha : public UIValueTweener<float> {
   public:
     UITweenAlpha() { from = to = 1; }
@@ -151,7 +151,7 @@ class UITweenPosition : public UIValueTweener<Vector3> {
     Place Changed() const override { return {&GetTransform(), kLocalPosition.name}; }
 };
 
-// Of any audio source; an object may hold several.
+// Works on any audio source; an object may hold several.
 class UITweenVolume : public UITweener {
   public:
     Ref<AudioSource> source;

@@ -64,7 +64,7 @@ class Tween {
             .SetTarget(object);
     }
 
-    // Of a transform, which is the target. Turns go the short way; angles change each by itself.
+    // Tweens of a transform, which is the target. Turns go the short way; angles change each by itself.
     static Tween Move(Transform* transform, Vector3 end, float duration);
     static Tween MoveLocal(Transform* transform, Vector3 end, float duration);
     static Tween Scale(Transform* transform, Vector3 end, float duration);

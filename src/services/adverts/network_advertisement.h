@@ -17,7 +17,7 @@ class NetworkAdvertisement : public IVideoAdvertisement {
     int64_t GetInvalidTime() const override { return mInvalidTime; }
 
   protected:
-    // Those that all networks report alike.
+    // The events that all networks report alike.
     engine::RewardedVideo::Events CommonEvents();
 
     std::shared_ptr<engine::RewardedVideo> mVideo;

@@ -36,7 +36,7 @@ struct PurchaseState {
     bool IsNormal(const PurchasePtr& purchase) const { return purchase == shop.normal; }
     bool IsNormalAt(Purchase::Stage stage) const { return shop.normal && shop.normal->At() == stage; }
     bool IsProcessing() const;  // a normal purchase, or any request at the server
-    // Of those that have their turn at the server.
+    // The purchase that has its turn at the server.
     PurchasePtr FindTakenUp() const;
 };
 

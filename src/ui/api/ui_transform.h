@@ -43,7 +43,7 @@ class UITransform {
     void SetParent(Transform* parent) const;
 
     int Depth() const;  // of the first widget
-    // Of all widgets; sets the sorting order, too.
+    // Sets the depth of all widgets, and the sorting order, too.
     void SetDepth(int depth) const;
     int SortingOrder() const;
     void SetSortingOrder(int order) const;

@@ -13,7 +13,7 @@ class UiUtil {
     static engine::Color IntToColor(const std::string& c);  // transparent black for what is no colour
     static std::string ColorToString(float r, float g, float b, float a);
 
-    // Of the first label or slider on the object or below it.
+    // These reach the first label or slider on the object or below it.
     static void SetLabel(engine::Transform* trans, const std::string& text);
     static std::string GetLabel(engine::Transform* trans);
     static void SetSlider(engine::Transform* root, float val);

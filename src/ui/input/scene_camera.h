@@ -101,10 +101,10 @@ class SceneCamera : public engine::Component {
     bool isZooming = false;
     engine::Ref<SceneObject> hoveredObject;
 
-    // Of all scene cameras.
+    // Shared by all scene cameras.
     static inline engine::Ref<engine::Camera> currentCamera;
     static inline SessionVariable<VoidDelegate> onAllClick{{}}, onAllDragStart{{}}, onAllDragEnd{{}};
-    // Of all scene cameras, for the client's own parts: scripts can't replace these.
+    // Also shared, for the client's own parts: scripts can't replace these.
     static inline engine::Event<SceneObject*> clicked, dragStarted, dragEnded;
 
     engine::Camera* CachedCamera();

@@ -25,7 +25,8 @@ class RenderUtil {
     using Vector2 = engine::Vector2;
     using Vector3 = engine::Vector3;
 
-    // Of an element, or of the page in a window. None, with a line in the log, where there is neither.
+    // The tree of an element, or of the page in a window. None, with a line in the log, where there is
+    // neither.
     static std::unique_ptr<RenderTree> GenerateRenderTree(Transform* root_tran);
     static void SetRenderTreeDirty(RenderTree& tree);
     // Places what is dirty. dyn_dis: blocks keep the distances of the spacing table.

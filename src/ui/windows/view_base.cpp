@@ -27,7 +27,7 @@ using engine::UICamera;
 
 namespace {
 
-// Of all windows.
+// What all windows share.
 struct Shared {
     ViewBase::CameraCallback camera_callback;
     Ref<engine::Texture> glow;  // the picture that all glowing objects are drawn into

@@ -40,7 +40,7 @@ class WorldMapFog : public engine::Component {
     engine::AnimationCurve curve;
     std::vector<TwinColor> color_list;
 
-    // Those of the fog that was made last. Others flash with it.
+    // Curve and colours of the fog that was made last. Others flash with it.
     static inline SessionVariable<engine::AnimationCurve> FogTwinkleCurve{{}};
     static inline SessionVariable<std::vector<TwinColor>> FogTwinkleColorList{{}};
     static TwinColor ColorOf(const std::vector<TwinColor>& colors, int type);
