@@ -107,8 +107,11 @@ void Order(unsigned char* bytes, size_t size, bool big) {
 }
 
 int64_t IntegerAt(lua_State* L, int index) {
-    if (lua_type(L, index) == LUA_TSTRING)  // its digits may be more than a double holds
+    if (lua_type(L, index) == LUA_TSTRING) {  // its digits may be more than a double holds
         if (const auto exact = ReadNumber<int64_t>(lua_tostring(L, index))) return *exact;
+        if (const auto exact = ReadNumber<uint64_t>(lua_tostring(L, index)))
+            return static_cast<int64_t>(*exact);
+    }
     if (lua_isnumber(L, index)) {
         double number = lua_tonumber(L, index);
         return number >= 9223372036854775808.0 && number < 18446744073709551616.0

@@ -70,7 +70,9 @@ bool UIDraggableCamera::ConstrainToBounds(bool immediate) {
         spring->onFinished = [camera = Ref(this), bounds = m_bounds] {
             if (!camera || camera->m_grip.IsHeld()) return;
             camera->CalculateBounds();
-            if (camera->m_bounds != bounds) camera->ConstrainToBounds(false);
+            // Once: what pulses in a list would move the view for ever.
+            if (camera->m_bounds != bounds && camera->ConstrainToBounds(false))
+                camera->Owner().Get<SpringPosition>()->onFinished = nullptr;
         };
     }
     return true;

@@ -93,8 +93,10 @@ void UIInput::SetSelected(bool selected) {
 
 bool UIInput::IsTypedInto(const SceneObject& tree) {
     const SceneObject* selected = UICamera::SelectedObject();
-    const auto* input = selected ? selected->Get<UIInput>() : nullptr;
-    return input && input->IsRunning() && selected->GetTransform().IsChildOf(tree.GetTransform());
+    const auto is_below = [&tree](const UIInput* input) {
+        return input && input->IsRunning() && input->GetTransform().IsChildOf(tree.GetTransform());
+    };
+    return is_below(selected ? selected->Get<UIInput>() : nullptr) || is_below(s_submits.Get());
 }
 
 void UIInput::OnClick() {
@@ -128,7 +130,9 @@ void UIInput::OnSelect(bool selected) {
 void UIInput::Submit() {
     m_is_submitted = IsSelected();
     SetSelected(false);  // first: a callback may select it again for the next line
+    const Ref<UIInput> outer = std::exchange(s_submits, this);
     onSubmit.Guarded("onSubmit");
+    s_submits = outer;
 }
 
 void UIInput::Type(std::string_view text) {

@@ -57,7 +57,7 @@ class UIInput : public Component {
 
     bool IsSelected() const;
     void SetSelected(bool selected);
-    // Whether a field at or below the object is selected.
+    // Whether a field at or below the object is selected, or tells its listeners what was submitted.
     static bool IsTypedInto(const SceneObject& tree);
 
     // What is typed goes behind the present value, also with selectAllTextOnFocus.
@@ -81,6 +81,7 @@ class UIInput : public Component {
     std::u16string Validate(std::u16string_view text) const;
     void Show();
 
+    static inline Ref<UIInput> s_submits;  // whose listeners are called
     std::string m_value;
     std::string m_default_text;
     bool m_replaces = false;

@@ -48,7 +48,9 @@ void UIWidget::SetSize(int width, int height) {
 void UIWidget::ResizeCollider() {
     auto* collider = autoResizeBoxCollider ? Owner().Get<BoxCollider>() : nullptr;
     if (!collider) return;
-    const float place = collider->center.z, depth = collider->size.z;
+    // Its depth lays it before or behind others. One that was never given a size is flat like its widget.
+    const float place = collider->center.z;
+    const float depth = collider->size == Vector3::One() ? 0 : collider->size.z;
     FitCollider(Owner());
     collider->center.z = place;
     collider->size.z = depth;

@@ -133,7 +133,7 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
                      else if (text->Holds())
                          value_callback(number);
                      if (!text->Holds()) tween->OnUpdate({});  // it may write to the label, too
-                     if (!text->Holds() || !label->Owner().IsActive()) tween->Complete();
+                     if (!label->Owner().IsActive()) tween->Complete();
                  },
                  duration, [text] { text->End(); })
                  .SetEase(ease)

@@ -1,7 +1,10 @@
 #include "ui/widgets/item_batch.h"
 
 #include <algorithm>
+#include <map>
 
+#include "core/bus/name_params.h"
+#include "platform/engine/scene_object.h"
 #include "platform/system/guard.h"
 #include "platform/system/read_number.h"
 #include "ui/lists/pressed_row.h"
@@ -62,6 +65,16 @@ void ItemBatch::Show(Transform* content, bool keeps_places) {
         if (round != m_round) return;
     }
     m_pool->SetOtherDeactive();
+}
+
+void ItemBatch::HideOthers(const Transform* content) {
+    if (m_pool) return m_pool->SetOtherDeactive();
+    // Only the first child of each name is a template: in the copy of a filled list the others are its items.
+    std::map<std::string, engine::Ref<Transform>> templates;
+    for (Transform* child : content ? content->Children() : std::vector<Transform*>())
+        templates.try_emplace(Util::RemoveParamList(child->Name()), child);
+    for (const auto& [name, original] : templates)
+        if (original) original->Owner().SetActive(false);
 }
 
 std::string ItemBatch::OneOfEach(const Transform* content) {

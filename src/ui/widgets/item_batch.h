@@ -33,9 +33,7 @@ class ItemBatch {
     // object that was at its place before.
     void Show(Transform* content, bool keeps_places);
     // Hides templates and what is free.
-    void HideOthers(const Transform* content) {
-        m_pool ? m_pool->SetOtherDeactive() : ZRItemPool::HideTemplates(content);
-    }
+    void HideOthers(const Transform* content);
     const std::vector<Item>& Shown() const { return m_shown; }
 
     // The test window fills lists by a description: "2:3" stands for three items of the second template.

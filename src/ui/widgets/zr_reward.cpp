@@ -104,7 +104,9 @@ void ZRReward::UpdateView(const std::string& reward_type, Callback trans_callbac
     m_clk_callback = std::move(clk_callback);
     Clear();
     Transform* object = s_shared->pool->GetItem(reward_type, 0, true);
-    if (!object) return LogScriptMistake("there is no reward of the type \"" + reward_type + "\"");
+    if (!object && !reward_type.empty())
+        LogScriptMistake("there is no reward of the type \"" + reward_type + "\"");
+    if (!object) return;
     object->SetParent(&GetTransform());
     object->ResetLocal();
     if (const Transform* original = s_shared->root ? s_shared->root->Find(reward_type) : nullptr)

@@ -526,6 +526,7 @@ TEST_F(ScriptTest, LibrariesForBytesAndMessages) {
         {"return (struct.unpack('i4', struct.pack('i4', '-7'))), (struct.unpack('l', struct.pack('l', "
          "'9007199254740993')))",
          "-7 9007199254740993"},
+        {"return struct.pack('L', '18446744073709551615') == ('\\255'):rep(8)", "true"},
         {"return select('#', struct.unpack('<d', struct.pack('<d', 0.5)))", "2"},
         {"pb.load('package t; message A { required int64 id = 1; repeated string names = 2; optional A next "
          "= 3; }')\n"

@@ -56,8 +56,11 @@ TEST_F(WidgetTest, CollidersFollowTheSizeWhenAsked) {
     widget->autoResizeBoxCollider = true;
     widget->pivot = UIWidget::Pivot::BottomLeft;
     widget->SetSize(30, 40);
-    EXPECT_EQ(collider->size, Vector3(30, 40, 1));
-    EXPECT_EQ(collider->center, Vector3(15, 20, -10)) << "in front of its card";
+    EXPECT_EQ(collider->size, Vector3(30, 40));
+    collider->size.z = 5;
+    widget->SetSize(50, 40);
+    EXPECT_EQ(collider->size, Vector3(50, 40, 5));
+    EXPECT_EQ(collider->center, Vector3(25, 20, -10)) << "in front of its card";
 }
 
 TEST_F(WidgetTest, TheRootFitsTheDesignIntoAnyScreen) {

@@ -179,6 +179,12 @@ TEST_F(WidgetCallsTest, NumbersEndOnTheLastOneAskedFor) {
         "ZRUI.TweenNumber(a, 300, 500, 0.2)");
     Frames(20);
     EXPECT_EQ(Run("return l.text"), "500") << "the older count no longer appends";
+    Run("ZRUI.TweenNumber(a, 0, 900, 1):OnComplete(function() over = 'in time' end)\n"
+        "ZRUI.TweenNumber(a, 300, 500, 0.2)");
+    Frames(6);
+    EXPECT_EQ(Run("return over"), "nothing");
+    Frames(6);
+    EXPECT_EQ(Run("return over"), "in time");
     Run("ZRUI.TweenNumber(a, 1, 300, 1):OnComplete(function() over = l.text end)");
     Frames(2);
     Run("ZRUI.SetActiveSelf(false, a)");

@@ -169,6 +169,8 @@ TEST_F(FilledWidgetsTest, AListShowsOnlyItsItemsWheneverItIsShown) {
     EXPECT_EQ(seen(0), 0U) << "not filled yet";
     MakeTransform("late", content);  // a template that a script adds to the open window
     EXPECT_EQ(seen(3), 3U);
+    const Transform& copy = engine::Scene::Instantiate(list->Owner(), root)->GetTransform();
+    EXPECT_EQ(Places(copy.Find("content")->Children()).size(), 3U) << "to be dragged, say";
     EXPECT_EQ(seen(1), 1U);
 }
 
