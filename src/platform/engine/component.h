@@ -51,8 +51,8 @@ class Component : public Object {
     virtual void LateUpdate() {}
     virtual void FixedUpdate() {}
     virtual void SwitchedOff() {}
-    // SetTreeActive has switched on all of a tree that holds its object, also what was hidden. Components that
-    // hide parts of their own hide them again. It may come before Created.
+    // SetTreeActive has switched on all of a tree that holds its object, also what was hidden. Components
+    // that hide parts of their own hide them again. It may come before Created.
     virtual void TreeSwitchedOn() {}
     virtual void Destroyed() {}
     // Another collider reaches the trigger collider of this object, or is no longer there.
