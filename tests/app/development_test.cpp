@@ -155,10 +155,10 @@ TEST_F(DevelopmentTest, TheMenuSetsUserAndFrameRate) {
     }
     EXPECT_EQ(Label("load_status_info_lb"), "当前走正常账号流程");
     // Who chooses an account after all doesn't begin a new one.
-    Type("login_uid_input", "42");
     for (const char* button : {"clear_uid_btn", "set_uid_btn"}) {
         Touch("new_account_btn");
         EXPECT_TRUE(AccountLoginModel::AccountNewGame);
+        Type("login_uid_input", "42");
         Touch(button);
         EXPECT_FALSE(AccountLoginModel::AccountNewGame) << button;
     }
