@@ -110,7 +110,7 @@ class NetReq : public std::enable_shared_from_this<NetReq> {
     bool m_sync = false;
     bool m_is_time_out = false;
     int m_err_code = 0;
-    std::optional<std::string> m_err_msg;  // none until the request ends, and when it succeeds
+    std::optional<std::string> m_err_msg;  // none until the request ends
     double m_time_cost = 0;
     int m_seq_num = 0;
     double m_begin_time = 0;  // seconds since the start of the application

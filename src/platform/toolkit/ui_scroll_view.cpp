@@ -55,7 +55,9 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
         spring->onFinished = [view = Ref(this), horizontal, vertical] {
             if (!view || view->IsPressing()) return;
             view->InvalidateBounds();
-            view->RestrictWithinBounds(false, horizontal, vertical);
+            // Once: what pulses in a list would move the view for ever.
+            if (view->RestrictWithinBounds(false, horizontal, vertical))
+                view->Owner().Get<SpringPanel>()->onFinished = nullptr;
         };
     }
     return true;

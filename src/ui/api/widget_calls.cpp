@@ -108,8 +108,8 @@ float GetProgressBarCanvas(Transform* trans, const Path& path) {
 
 // ---- Numbers that count
 
-// Each step goes to the callback, or else to the label, while its RunningText holds. On a hidden label, or
-// one that shows something else now, it completes at once.
+// Each step goes to the callback, or else to the label, while its RunningText holds. On a hidden label it
+// completes at once; one that shows something else now hears no more of it.
 std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double to_num, float duration,
                                  engine::Ease ease, engine::Function<void(double)> value_callback) {
     if (!text_trans) {
@@ -133,7 +133,7 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
                      else if (text->Holds())
                          value_callback(number);
                      if (!text->Holds()) tween->OnUpdate({});  // it may write to the label, too
-                     if (!label->Owner().IsActive()) tween->Complete();
+                     if (label && !label->Owner().IsActive()) tween->Complete();
                  },
                  duration, [text] { text->End(); })
                  .SetEase(ease)

@@ -190,6 +190,10 @@ TEST_F(WidgetCallsTest, NumbersEndOnTheLastOneAskedFor) {
     Run("ZRUI.SetActiveSelf(false, a)");
     Frames(1);
     EXPECT_EQ(Run("return l.text, over"), "300 300") << "hidden";
+    Run("gone = make('gone', w) add(gone, 'UILabel')\n"
+        "ZRUI.TweenNumber(gone, 0, 9, 1, 1, function() Object.DestroyNow(gone.object) last = true end)");
+    Frames(3);
+    EXPECT_EQ(Run("return last"), "true") << "a callback may destroy the label";
 }
 
 TEST_F(WidgetCallsTest, ACountRunsOnANewLabelWithATypewriter) {
