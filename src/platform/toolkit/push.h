@@ -4,6 +4,10 @@
 
 namespace engine {
 
+// How often a view that springs back looks for the end of its content again. Without an end, what pulses in a
+// list would move the view for ever.
+constexpr int kMostLooks = 10;
+
 // What a dragging finger gives to the thing it lets go of.
 struct Push {
     Vector2 speed;  // units a second

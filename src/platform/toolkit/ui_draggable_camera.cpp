@@ -50,6 +50,10 @@ Vector3 UIDraggableCamera::GetCameraOffset() {
 }
 
 bool UIDraggableCamera::ConstrainToBounds(bool immediate) {
+    return Restrict(immediate, kMostLooks);
+}
+
+bool UIDraggableCamera::Restrict(bool immediate, int looks) {
     if (m_bounds.IsEmpty()) return false;
     Vector2 low, high;
     View(low, high);
@@ -66,13 +70,12 @@ bool UIDraggableCamera::ConstrainToBounds(bool immediate) {
         GetTransform().SetLocalPosition(before);
         auto* spring = SpringPosition::Begin(Owner(), target, 13);
         spring->ignoreTimeScale = true;
+        if (looks == 0) return true;
         // A long list shows more rows on the way, and its end may lie elsewhere.
-        spring->onFinished = [camera = Ref(this), bounds = m_bounds] {
+        spring->onFinished = [camera = Ref(this), bounds = m_bounds, looks] {
             if (!camera || camera->m_grip.IsHeld()) return;
             camera->CalculateBounds();
-            // Once: what pulses in a list would move the view for ever.
-            if (camera->m_bounds != bounds && camera->ConstrainToBounds(false))
-                camera->Owner().Get<SpringPosition>()->onFinished = nullptr;
+            if (camera->m_bounds != bounds) camera->Restrict(false, looks - 1);
         };
     }
     return true;

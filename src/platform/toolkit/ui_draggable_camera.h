@@ -52,6 +52,8 @@ class UIDraggableCamera : public Component {
     void View(Vector2& low, Vector2& high) const;
     void Move(Vector2 way);  // in the world
     void Hold(bool pressed);
+    // After the spring it looks again, so many times.
+    bool Restrict(bool immediate, int looks);
 
     Bounds m_bounds;
     Push m_push;

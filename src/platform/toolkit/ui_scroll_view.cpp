@@ -34,6 +34,10 @@ const Bounds& UIScrollView::ContentBounds() {
 }
 
 bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vertical) {
+    return Restrict(instant, horizontal, vertical, kMostLooks);
+}
+
+bool UIScrollView::Restrict(bool instant, bool horizontal, bool vertical, int looks) {
     const UIPanel* panel = Panel();
     const Bounds& content = ContentBounds();
     if (!panel || content.IsEmpty()) return false;
@@ -51,13 +55,12 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
     } else {
         auto* spring = SpringPanel::Begin(Owner(), GetTransform().LocalPosition() + way, 13);
         spring->ignoreTimeScale = true;
+        if (looks == 0) return true;
         // A long list shows more rows on the way, and its end may lie elsewhere.
-        spring->onFinished = [view = Ref(this), horizontal, vertical] {
+        spring->onFinished = [view = Ref(this), horizontal, vertical, looks] {
             if (!view || view->IsPressing()) return;
             view->InvalidateBounds();
-            // Once: what pulses in a list would move the view for ever.
-            if (view->RestrictWithinBounds(false, horizontal, vertical))
-                view->Owner().Get<SpringPanel>()->onFinished = nullptr;
+            view->Restrict(false, horizontal, vertical, looks - 1);
         };
     }
     return true;

@@ -50,6 +50,8 @@ class UIScrollView : public Component {
     UIPanel* Panel() const;
     void Hold(bool pressed);
     bool ReturnToContent(bool instant);
+    // After the spring it looks again, so many times.
+    bool Restrict(bool instant, bool horizontal, bool vertical, int looks);
 
     Bounds m_bounds;
     bool m_bounds_known = false;
