@@ -95,11 +95,8 @@ void SceneObject::SetTreeActive(bool active) {
     const Ref<SceneObject> self = this;
     SetTreeFlags(active);
     if (!self || !active || m_template) return;
-    std::vector<Ref<Component>> components;
     for (Component* component : GetAllBelow<Component>(true))
-        components.emplace_back(component);
-    for (const auto& component : components)
-        if (component) Guarded(component->Class().Name(), [&] { component->TreeSwitchedOn(); });
+        component->TellTreeSwitchedOn();
 }
 
 void SceneObject::SetTreeFlags(bool active) {

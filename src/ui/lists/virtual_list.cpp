@@ -528,7 +528,9 @@ Rectangle VirtualList::CalculateCameraViewRect(bool first) {
         shift(shown, m_cur_drag_forward);
         shift(stable_centre, ahead);
         (across ? view.x : view.y) += c_view_extra_distance;
-        (across ? stable.x : stable.y) = c_view_drag_distance;
+        // After a refresh the panel is looked at again at the end of the frame, which knows its way: it may
+        // be gliding against the flow.
+        (across ? stable.x : stable.y) = first && !MoverIsView() ? 0 : c_view_drag_distance;
     }
     m_camera_stable_rect = Around(stable_centre, stable);
     return Around(shown, view);
@@ -629,15 +631,19 @@ void VirtualList::KeepMoverPosition() {
 
 void VirtualList::ShowWhatCameIntoView() {
     if (!Mover()) return;
+    const bool was_switched_on = std::exchange(m_was_switched_on, false);
     const bool has_new_sizes = m_need_update > 0;
     if (has_new_sizes) PlaceUpTo(m_need_update + kPlacedAhead);
     const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));
-    if (!left && !has_new_sizes) return;
+    if (!left && !has_new_sizes && !was_switched_on) return;
     m_need_update = 0;
     const int commit = m_commits;
-    SetItemListByCameraPos(false);
+    if (left || has_new_sizes) SetItemListByCameraPos(false);
     if (commit != m_commits || !Mover()) return;
-    if (has_new_sizes) m_shown.empty() ? Settle() : Constrain(false);
+    if (was_switched_on || (has_new_sizes && m_shown.empty()))
+        Settle();
+    else if (has_new_sizes)
+        Constrain(false);
     if (left) Guarded("leave callback", [this] { m_camera_leave_stable_rect_callback(m_view_center_idx); });
 }
 

@@ -109,6 +109,8 @@ class VirtualList {
     // Brings the view back to the entries, which may have become fewer or smaller.
     void Settle();
     void HideMeasuringCopies();
+    // The entries may have become fewer while the list was hidden: the view settles once it can be measured.
+    void WasSwitchedOn() { m_was_switched_on = true; }
     // Hides the list's templates and free rows.
     void HideOthers();
     // After all per-frame work. Whether the mover has moved since the last frame.
@@ -208,6 +210,7 @@ class VirtualList {
     int m_need_update = 0;  // so many entries, in the order of placing, are placed again in the next frame
     int m_commits = 0;      // counts up whenever the list is replaced
     int m_depth = 0;        // of nested commits
+    bool m_was_switched_on = false;
     engine::Function<void(int)> m_camera_leave_stable_rect_callback;
     std::string m_editor_item_str_list;
 };

@@ -29,7 +29,10 @@ class ZRListView : public ZRScrollView, public VirtualList {
     // Called at each step of a drag with whether the entry is in view. No callback removes the last one.
     void SetDragInViewCallback(int idx, engine::Function<void(bool)> callback);
 
-    void SwitchedOn() override { HideOthers(); }
+    void SwitchedOn() override {
+        WasSwitchedOn();
+        TellTreeSwitchedOn();
+    }
     void TreeSwitchedOn() override { HideOthers(); }
     void Destroyed() override { ForgetItems(); }
 

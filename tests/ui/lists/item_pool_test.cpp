@@ -1,6 +1,7 @@
 #include "ui/lists/zr_item_pool.h"
 
 #include "platform/toolkit/ui_tweener.h"
+#include "platform/toolkit/ui_widget.h"
 #include "platform/tween/tween.h"
 #include "toolkit_test.h"
 #include "ui/describe_ui.h"
@@ -82,6 +83,34 @@ TEST_F(ItemPoolTest, ARowRemembersNothingOfWhatItHasShown) {
     EXPECT_EQ(row->LocalScale().x, 1);
     EXPECT_EQ(row->LocalPosition().x, 0);
     EXPECT_EQ(arrived, 1) << "whoever waits for it is told";
+}
+
+// A window that fades out leaves its rows invisible. Those that are hidden then aren't reached when it fades
+// in.
+TEST_F(ItemPoolTest, ARowThatLayHiddenIsAsVisibleAsItsTemplate) {
+    original->Owner().SetActive(false);
+    const auto widget = [](const Transform* row, const char* path) {
+        return row->Find(path)->Owner().Get<engine::UIWidget>();
+    };
+    for (const char* name : {"half", "fades_in"})
+        Make<engine::UIWidget>(name, original);
+    widget(original, "half")->SetAlpha(0.5f);
+    widget(original, "fades_in")->SetAlpha(0);
+    widget(original, "fades_in")->Owner().Add<engine::UITweenAlpha>();
+    Transform* row = pool.GetItem("row", 0, true);
+    Make<engine::UIWidget>("half", row);  // like the rows of a list in it
+    Frames(15);
+    for (const bool hidden : {true, false}) {
+        for (const Transform* part : row->Children())
+            part->Owner().Get<engine::UIWidget>()->SetAlpha(part->Name() == "half" ? 0 : 1);
+        row->Owner().SetActive(!hidden);
+        pool.AddItem(row, false, 0);
+        ASSERT_EQ(pool.GetItem("row", 0, true), row);
+        for (const Transform* part : row->Children())
+            EXPECT_EQ(part->Owner().Get<engine::UIWidget>()->Alpha(), part->Name() != "half" ? 1
+                                                                      : hidden               ? 0.5f
+                                                                                             : 0);
+    }
 }
 
 TEST_F(ItemPoolTest, WhatIsParkedStaysThere) {

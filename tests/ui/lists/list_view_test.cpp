@@ -537,6 +537,42 @@ TEST_P(AnyListTest, TheViewFollowsAListThatGetsShorter) {
     list->UpdateItem(9, 100, {}, {});
     Frames(100, 0.02);
     EXPECT_NEAR(Depth(), 750, 1) << "folded while the view was on its way there";
+
+    Util::SetActive(scene->window, false);
+    Show(6, false);
+    Util::SetActive(scene->window, true);
+    Frames(1, 0.02);
+    EXPECT_NEAR(Depth(), 350, 1) << "it got shorter while it was hidden";
+}
+
+// Entries leave at the end of the list while the view, flung by a finger, glides away from there.
+TEST_P(AnyListTest, AFlungListThatGetsShorterEndsAtItsEntries) {
+    const auto show = [this](int count) {
+        list->AddItems("wide", true, Numbers(count), Fill, Hash);
+        GetParam() ? scene->node->Owner().Get<ZRListView2>()->UpdateView(false, true)
+                   : scene->node->Owner().Get<ZRListView>()->UpdateView(false, true);
+    };
+    Show(1, true);
+    for (int way = 50; way < 150; way += 10) {
+        show(12);
+        Frames(30, 0.02);
+        list->PreviewIndex(11, true, {}, {});
+        engine::Input::Release(Drag(static_cast<float>(-way)));
+        Frames(2, 0.02);
+        show(8);
+        Frames(200, 0.02);
+        const float end = 250 - list->GetItem(7)->Box().y;
+        EXPECT_LE(Depth(), end - 249) << way;
+    }
+}
+
+TEST_P(AnyListTest, AListMayBeClearedShownAndFilledInOneFrame) {
+    Show(20, true);
+    list->PreviewIndex(19, true, {}, {});
+    list->ClearAllItems();
+    Util::SetActive(scene->window, true);
+    Show(6, false);
+    EXPECT_NEAR(Depth(), 350, 1);
 }
 
 // It comes back unfilled, with all that its script has made of it.
@@ -569,9 +605,9 @@ TEST_P(AnyListTest, TheViewGoesOnToTheEndOfALongerList) {
                : scene->node->Owner().Get<ZRListView>()->m_drag_forward = false;
     list->AddItems("any", false, List(1, 20), Fill, {});
     update(true);
-    list->AddExtraItems("any", false, List(39, 20), Fill, {});
-    Frames(200, 0.02);
-    EXPECT_NEAR(list->GetItem(39)->Box().y, -Depth(), 1) << "the last line stands at the lower edge";
+    list->AddExtraItems("any", false, List(99, 20), Fill, {});
+    Frames(400, 0.02);
+    EXPECT_NEAR(list->GetItem(99)->Box().y, -Depth(), 1) << "the last line stands at the lower edge";
 }
 
 TEST_P(AnyListTest, AnEntryThatGrewOutOfViewCoversNobody) {
@@ -605,13 +641,17 @@ TEST_P(AnyListTest, TemplatesAndFreeRowsStayHiddenInAReopenedWindow) {
                                      [](const Transform* row) { return row->Owner().IsActive(); });
     };
     Util::SetActive(scene->window, true);
+    EXPECT_EQ(seen(), 3) << "the templates, for the layout and the fade of a window that opens";
+    Frames(1);
     EXPECT_EQ(seen(), 0) << "not filled yet";
     Show(20, true);
     Show(2, true);
     Util::SetActive(scene->window, false);
     Util::SetActive(scene->window, true);
+    Frames(1);
     EXPECT_EQ(seen(), 2);
     Util::SetActive(scene->window, true);
+    Frames(1);
     EXPECT_EQ(seen(), 2) << "it was shown already";
 }
 
