@@ -7,8 +7,12 @@
 #include "core/logs/debuger.h"
 #include "platform/engine/motion.h"
 #include "platform/engine/scene.h"
+#include "platform/toolkit/ui_tweener.h"
+#include "platform/toolkit/ui_widget.h"
+#include "ui/api/tween_values.h"
 #include "ui/api/zrui.h"
 #include "ui/widgets/restore_gray_color.h"
+#include "ui/widgets/zr_tab_group.h"
 
 namespace game {
 
@@ -23,12 +27,40 @@ void EndFormerUse(Transform& item) {
         if (tree->IsGray()) tree->Reset();
 }
 
+// A fade takes only what is shown, so it has left what lay hidden meanwhile at some alpha.
+void TakeAlphas(const Transform& original, const Transform& item) {
+    auto* from = original.Owner().Get<engine::UIWidget>();
+    auto* widget = item.Owner().Get<engine::UIWidget>();
+    // What appears by itself does so once; its alpha in the template is only the first one.
+    const auto runs = [](const engine::UITweener* tweener) { return tweener && tweener->IsEnabled(); };
+    const bool appears = runs(original.Owner().Get<engine::UITweenAlpha>()) ||
+                         runs(original.Owner().Get<engine::UITweenColor>());
+    if (from && widget && !appears) widget->SetAlpha(engine::AtRest(*from, kColorAlpha<engine::UIWidget>));
+    for (int i = 0; i < item.ChildCount(); ++i) {
+        const Transform* child = item.GetChild(i);
+        const Transform* same = original.GetChild(i);
+        // The item may have more children than its template, such as the rows of a list in it.
+        if (!same || same->Name() != child->Name()) same = original.Find(child->Name());
+        if (same) TakeAlphas(*same, *child);
+    }
+}
+
+// The pages of a tab group are switched on, too, and the item is measured in this frame.
+void RestorePages(const Transform& item) {
+    std::vector<Ref<ZRTabGroup>> groups;
+    for (auto* group : item.Owner().GetAllBelow<ZRTabGroup>(true))
+        groups.emplace_back(group);
+    for (const auto& group : groups)
+        if (group) group->TreeSwitchedOn();
+}
+
 // None when the callbacks that run as the item is switched on have destroyed it.
 Transform* HandOut(Ref<Transform> item, std::string name, bool active_all_children) {
     if (active_all_children)
         ZRUI::SetActive(true, item.Get());
     else
         ZRUI::SetActiveSelf(true, item.Get());
+    if (item && active_all_children) RestorePages(*item);
     if (!item) return nullptr;
     item->Owner().name = std::move(name);
     item->SetLocalPosition({});
@@ -106,8 +138,9 @@ Transform* ZRItemPool::GetItem(std::string_view name, int index, bool active_all
         return nullptr;
     }
     Transform* item = TakeFree(known->second, index);
+    const Transform* original = m_item_template_dict[known->first].Get();
+    if (item && original && !item->Owner().IsActiveSelf()) TakeAlphas(*original, *item);
     if (!item) {
-        const Transform* original = m_item_template_dict[known->first].Get();
         if (!original) return nullptr;
         item = &engine::Scene::Instantiate(original->Owner(), m_parent_trans.Get())->GetTransform();
     }
@@ -132,6 +165,7 @@ ZRItemPool::Items ZRItemPool::Others(Wanted wanted) const {
         std::ranges::copy_if(free, std::back_inserter(others), wanted);
     for (const auto& [name, original] : m_item_template_dict)
         if (wanted(original)) others.push_back(original);
+    std::ranges::copy_if(m_cleared, std::back_inserter(others), wanted);
     return others;
 }
 
@@ -153,12 +187,14 @@ void ZRItemPool::SetOtherPosition(engine::Vector3 pos) {
 }
 
 void ZRItemPool::ClearAllItem() {
+    std::erase(m_cleared, nullptr);
     for (auto& [name, free] : m_item_dict) {
         const Items cleared = std::exchange(free, {});
         for (auto item = cleared.rbegin(); item != cleared.rend(); ++item) {
             // Switched off first, or it would count in the content's bounds until the frame ends.
             if (*item) (*item)->Owner().SetActive(false);
             if (*item) engine::Scene::Destroy(&(*item)->Owner());
+            m_cleared.push_back(*item);
         }
     }
 }

@@ -52,7 +52,7 @@ class ZRItemPool {
     using Items = std::vector<engine::Ref<Transform>>;
 
     Transform* TakeFree(Items& free, int index) const;
-    // A copy of the list of free items and templates: callbacks of the items may change the pool.
+    // A copy of the list of free and cleared items and templates: callbacks of the items may change the pool.
     template <class Wanted>
     Items Others(Wanted wanted) const;
 
@@ -60,6 +60,7 @@ class ZRItemPool {
     std::map<std::string, engine::Ref<Transform>, std::less<>> m_item_template_dict;
     engine::Ref<Transform> m_parent_trans;
     std::unordered_map<int, engine::Ref<Transform>> m_item_index_dict;
+    Items m_cleared;  // still there until the frame ends, and may be switched on again with their parent
 };
 
 }  // namespace game
