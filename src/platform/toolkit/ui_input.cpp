@@ -2,6 +2,7 @@
 
 #include "platform/engine/input.h"
 #include "platform/engine/scene_object.h"
+#include "platform/system/clock.h"
 #include "platform/system/utf16.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_label.h"
@@ -120,6 +121,7 @@ void UIInput::SetNativeInputText(const std::string& text) const {
 void UIInput::OnSelect(bool selected) {
     if (Editor()) return;
     m_replaces = selected && selectAllTextOnFocus;
+    if (selected) m_selected_frame = Time::FrameCount();
     const bool was_submitted = std::exchange(m_is_submitted, false);
     if (selected)
         onSelect.Guarded("onSelect");
@@ -153,6 +155,8 @@ void UIInput::Type(std::string_view text) {
 }
 
 void UIInput::Update() {
+    // The Enter that submits one field may select the next, and must not submit that one, too.
+    if (m_selected_frame == Time::FrameCount()) return;
     if (!Input::TypedText().empty() && IsSelected() && !Editor()) Type(Input::TypedText());
 }
 

@@ -86,6 +86,7 @@ class UIInput : public Component {
     std::string m_default_text;
     bool m_replaces = false;
     bool m_is_submitted = false;
+    int m_selected_frame = -1;  // in which it was selected last
 };
 
 }  // namespace engine

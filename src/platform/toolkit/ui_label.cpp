@@ -1,6 +1,7 @@
 #include "platform/toolkit/ui_label.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 
 #include "platform/engine/scene_object.h"
@@ -144,6 +145,7 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis,
             ++picture->at;
     };
     const auto size = static_cast<float>(font_size), spacing = static_cast<float>(m_spacing_x);
+    const int last_line = LastLine(font_size);
     size_t next_emoji = 0;
     for (size_t i = 0; i < text.size();) {
         if (size_t mark = MarkLength(text, i)) {
@@ -158,7 +160,9 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis,
         if (unit == '\n' && !m_multi_line) unit = ' ';
         size_t at = print.text.size();
         const bool is_wide = is_emoji || IsWide(unit);
-        const bool may_begin = eastern_breaks.empty() ? is_wide : is_emoji || eastern_breaks[i - 1];
+        // What doesn't fit into the last line is cut off. By words, a long name would vanish from it.
+        const bool by_words = !eastern_breaks.empty() && std::ssize(print.lines) + 1 < last_line;
+        const bool may_begin = by_words ? is_emoji || eastern_breaks[i - 1] : is_wide;
         const float advance =
             unit == '\n' || IsLowSurrogate(unit) ? 0 : (is_wide ? size : size / 2) + spacing;
         print.text += unit;
@@ -174,7 +178,7 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis,
                 continue;
             }
             if (may_begin || chance == kNone) {
-                print.breaks_words = print.breaks_words || !may_begin;
+                print.breaks_words = print.breaks_words || !(may_begin || is_wide);
                 insert_break(at++);
                 break_line(at - 1, at, 0);
             } else if (print.text[chance] == ' ') {
@@ -185,7 +189,7 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis,
                 ++at;
                 break_line(chance, chance + 1, x - x_at_chance);
             }
-        } else if (!eastern_breaks.empty() && may_begin && x > 0 && (chance == kNone || x > x_at_chance)) {
+        } else if (by_words && may_begin && x > 0 && (chance == kNone || x > x_at_chance)) {
             chance = at;
             x_at_chance = x;
         }
@@ -208,6 +212,13 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis,
     print.lines.push_back({begin, print.text.size()});
     Measure(print);
     return print;
+}
+
+int UILabel::LastLine(int font_size) const {
+    int last = m_max_line_count > 0 ? m_max_line_count : INT_MAX;
+    if (m_overflow == Overflow::CustomEllipsis)
+        last = std::min(last, (UIWidget::Height() + m_spacing_y) / std::max(font_size + m_spacing_y, 1));
+    return last;
 }
 
 void UILabel::Measure(Print& print) const {

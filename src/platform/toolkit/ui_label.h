@@ -149,6 +149,8 @@ class UILabel : public UIWidget {
     // Where there is an earlier print, its room is used again.
     Print Wrap(const std::u16string& text, const Matches& emojis, const std::vector<bool>& eastern_breaks,
                int font_size, float width, Print print) const;
+    // The number of the last line that there is room for.
+    int LastLine(int font_size) const;
     void Measure(Print& print) const;
     void CutOff(Print& print) const;
     bool Fits(const Print& print) const;

@@ -75,9 +75,8 @@ class Tween::Runner {
         state.alive = false;
         ++state.generation;
         state.work->Ended(completed);
-        if (completed) return;
-        if (state.on_killed) Guarded("tween", [&] { state.on_killed(); });
-        TellEnded(state);
+        if (state.on_ended) Guarded("tween", state.on_ended);
+        if (!completed && state.on_killed) Guarded("tween", [&] { state.on_killed(); });
     }
 
     void SetTarget(uint32_t slot, Object* target) {
@@ -163,17 +162,10 @@ class Tween::Runner {
         Try(state, [&] { state.on_update(); });
         if (gone() || !ended) return;
         End(state, true);
-        struct Last {
-            ~Last() { TellEnded(state); }
-            State& state;
-        } last{state};  // also when the callback fails
         state.on_complete();
     }
 
   private:
-    static void TellEnded(State& state) {
-        if (state.on_ended) Guarded("tween", state.on_ended);
-    }
     // An error in a step must not keep the tween from completing. It is logged once, not in every frame.
     template <class Work>
     static void Try(State& state, const Work& work) {

@@ -90,8 +90,8 @@ class Tween {
     Tween OnComplete(Function<void()> callback);
     Tween OnKilled(Function<void()> callback);  // killed, or its target destroyed, before it completed
 
-    // For the code that makes a tween and hands it to a script: comes once, after the script's own callbacks,
-    // however the tween ends.
+    // For the code that makes a tween and hands it to a script: comes once, however the tween ends, and
+    // before the script's own callbacks, which have the last word.
     Tween OnEnded(std::function<void()> callback);
 
     // Applies the start value now instead of at the next update.

@@ -270,10 +270,16 @@ void SceneCamera::ProcessPinch(int fingers) {
     if (!first || !second) return;
     float change = (first->pos - second->pos).Length() - (first->lastPos - second->lastPos).Length();
     if (std::fabs(change) <= 0.01f) return;
-    if (!isZooming) Call("onScaleStart", onScaleStart, nullptr, (first->pos + second->pos) * 0.5f);
+    if (!isZooming) {
+        m_pinched = 0;
+        Call("onScaleStart", onScaleStart, nullptr, (first->pos + second->pos) * 0.5f);
+    }
     Call("onScale", onScale, first->pressed.Get(), change);
     isZooming = true;
-    first->clickNotification = second->clickNotification = ClickNotification::None;
+    // Two thumbs that tap in quick succession are never quite still.
+    m_pinched += change;
+    if (std::fabs(m_pinched) > touchClickThreshold)
+        first->clickNotification = second->clickNotification = ClickNotification::None;
 }
 
 void SceneCamera::ProcessScroll() {

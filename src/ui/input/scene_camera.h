@@ -162,6 +162,7 @@ class SceneCamera : public engine::Component {
     float mNextRaycast = 0;
     float mCamSize = 1;
     bool m_has_missed_steps = false;  // touch events were missed while a window had them
+    float m_pinched = 0;              // change of the fingers' distance since the zoom began
     TransformDelegate m_touch_other_callback;
 };
 

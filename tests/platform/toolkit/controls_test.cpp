@@ -324,6 +324,17 @@ TEST_F(ControlsTest, InputsTakeWhatTheyAreAskedFor) {
     EXPECT_EQ(input->Value(), "Bobby");
     input->SetSelected(false);
     EXPECT_EQ(label->placeholder, "type here");
+
+    auto* next = Make<UIInput>("next", root);
+    next->onSubmit.Set([&] { heard = "next " + next->Value(); });
+    input->onSubmit.Set([&] { next->SetSelected(true); });
+    Tap(0, 0);
+    for (const char* line : {"Anna\n", "secret\n"}) {
+        heard.clear();
+        Input::Type(line);
+        Frames(1);
+    }
+    EXPECT_EQ(heard, "next secret") << "one Enter submits one field";
 }
 
 TEST_F(ControlsTest, PlayingBackwardsHidesTheWindowUnlessItOpensAgain) {

@@ -43,6 +43,10 @@ TEST_F(LabelTest, BreaksLinesAndMakesTextFit) {
         {Overflow::CustomEllipsis, 100, 40, "one two three fourth", "one two\nthree\xE2\x80\xA6", 100, 40,
          20},
         {Overflow::CustomEllipsis, 100, 40, "one two", "one two", 100, 40, 20},
+        // Whole words would leave nothing of the name in the last line.
+        {Overflow::CustomEllipsis, 100, 40, "中文中文Anna中文Alexander", "中文中文\nAnna中文A…", 100, 40, 20},
+        // An upright caption, whose last sign may not begin a line elsewhere.
+        {Overflow::ShrinkContent, 20, 80, "メンバー", "メ\nン\nバ\nー", 20, 80, 20},
     };
     for (const auto& item : cases) {
         label->SetOverflow(item.overflow);
@@ -53,6 +57,11 @@ TEST_F(LabelTest, BreaksLinesAndMakesTextFit) {
         EXPECT_EQ(label->Height(), item.shown_height) << item.text;
         EXPECT_EQ(label->PrintedFontSize(), item.font_size) << item.text;
     }
+    label->SetOverflow(Overflow::ResizeHeight);
+    label->SetSize(100, 0);
+    label->SetMaxLineCount(1);
+    label->SetText("中文Alexander");
+    EXPECT_EQ(label->ProcessedText(), "中文Alexan");
 }
 
 TEST_F(LabelTest, FindsTheCharacterAndTheUnderlinedPartUnderAPoint) {

@@ -100,10 +100,10 @@ TEST_F(TweenCallsTest, ButtonsWaitUntilTheirScreenHasFaded) {
     Frames(6);
     EXPECT_EQ(Run("return math.floor(a1.alpha * 100 + 0.5), button.enabled, off.enabled"), "80 true true");
 
-    // Also when the script wants to hear of the end.
-    Run("ZRUI.TweenTransAlpha(a, 1, 0, 0.5):OnComplete(function() done = a1.alpha end)");
+    // Also when the script wants to hear of the end, where it may switch one off.
+    Run("ZRUI.TweenTransAlpha(a, 1, 0, 0.5):OnComplete(function() done = a1.alpha off.enabled = false end)");
     Frames(6);
-    EXPECT_EQ(Run("return done, button.enabled"), "0 true");
+    EXPECT_EQ(Run("return done, button.enabled, off.enabled"), "0 true false");
     // Three numbers: out in a whole second. With a named ease: to an alpha.
     Run("ZRUI.TweenTransAlpha(a, 1, 0, 1) early = a1.alpha each = ZRUI.TweenTransAlpha(make('z', a), 1, 0.5, "
         "Ease.OutQuad)");

@@ -164,12 +164,23 @@ TEST_F(SceneCameraTest, TwoFingersPinch) {
     one = Input::Press({100, 600});
     two = Input::Press({200, 600});
     After(1, 0.01);
-    Input::Move(two, {230, 600});
-    EXPECT_EQ(After(1, 0.01), "zoom at 165 scale30 ");
+    Input::Move(two, {260, 600});
+    EXPECT_EQ(After(1, 0.01), "zoom at 180 scale60 ");
     Input::Release(one);
     After(1, 0.01);
     Input::Release(two);
     EXPECT_EQ(After(2, 0.01), "zoomed release:left release:left ");
+
+    // Two thumbs that tap in quick succession are no pinch.
+    one = Input::Press({100, 600});
+    two = Input::Press({600, 600});
+    After(1, 0.01);
+    Input::Move(two, {601, 600});
+    After(1, 0.01);
+    Input::Release(one);
+    After(2, 0.01);
+    Input::Release(two);
+    EXPECT_EQ(After(1, 0.01), "release:right click:right all:right ");
 
     camera->allowMultiTouch = false;
     one = Input::Press({100, 600});
