@@ -59,16 +59,26 @@ class TimeLimit {
     }
     void Watch(double seconds) {
         if (Wait(seconds)) return;
-        std::fprintf(stderr, "The run passed its time limit of %g s (RUN_SECONDS).\n", seconds);
-        engine::Dispatcher::Post([] { engine::Loop::Quit(kOutOfTime); });
+        engine::Dispatcher::Post([this, seconds] {
+            const engine::TerminalWrite write;
+            game::TerminalView::End();
+            Tell(seconds);
+            engine::Loop::Quit(kOutOfTime);
+        });
         if (Wait(3)) return;
         game::TerminalView::Restore();
+        Tell(seconds);
         _exit(kOutOfTime);
+    }
+    void Tell(double seconds) {
+        if (!m_told.exchange(true))
+            std::fprintf(stderr, "The run passed its time limit of %g s (RUN_SECONDS).\n", seconds);
     }
 
     std::mutex m_lock;
     std::condition_variable m_wake;
     bool m_over = false;
+    std::atomic<bool> m_told{false};
     std::thread m_thread;
 };
 

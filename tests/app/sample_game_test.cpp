@@ -11,6 +11,7 @@
 #include "folders.h"
 #include "platform/engine/screen.h"
 #include "platform/script/script_state.h"
+#include "ui/windows/ui_camera_maneger.h"
 #include "ui/windows/window_manager.h"
 
 namespace game {
@@ -115,6 +116,51 @@ TEST_F(SampleGameTest, ASavedGameThatCannotBeReadIsNotBegunAnew) {
     Start();
     EXPECT_TRUE(std::ranges::any_of(
         Shown("harbour"), [](const std::string& line) { return line.find("hour 1 of 12") != line.npos; }));
+}
+
+TEST_F(SampleGameTest, LongNumbersAreReadWithAllTheirDigits) {
+    Manager::GameLua()->RunText(R"(
+        local Json = require('json')
+        local same = {}
+        for digits in ('9007199254740993 9223372036854775807 9223372036854775808 18446744073709551615 ' ..
+                       '18446744073709551616 -9007199254740993 -9223372036854775808'):gmatch('%S+') do
+            local number = Json.Value(digits)
+            table.insert(same, type(number) == 'number' and 'rounded' or tostring(Json.Text(number) == digits))
+        end
+        result = table.concat(same, ' '))",
+                                "test");
+    EXPECT_EQ(Result(), "true true true true rounded true rounded");
+}
+
+TEST_F(SampleGameTest, AWindowServesWhoeverOpenedItLast) {
+    const auto depth = [](const char* window) {
+        return UICameraManeger::GetInstance().GetUICameraByWindow(window)->depth;
+    };
+    Manager::GameLua()->RunText(R"(
+        local Window = require('window')
+        result = ''
+        local function offer(what)
+            return Window.New('mole', {begin = function() result = result .. what end})
+        end
+        local shield, sword = offer('shield '), offer('sword ')
+        shield:Open()
+        sword:Open())",
+                                "test");
+    Press("mole:action_begin_btn");
+    EXPECT_EQ(Result(), "sword ");
+    EXPECT_GT(depth("mole_uiwindow"), depth("harbour_uiwindow"));
+    Manager::GameLua()->RunText("require('window').New('harbour'):Open()", "test");
+    EXPECT_GT(depth("harbour_uiwindow"), depth("mole_uiwindow"));
+}
+
+TEST_F(SampleGameTest, ClosedWindowsMayBeGone) {
+    Press("harbour:action_log_btn");
+    Press("logbook:action_close_btn");
+    WindowManager::RemoveWindow("logbook_uiwindow");
+    Press("logbook:action_close_btn");
+    Manager::GameLua()->RunText("require('logbook').Write('Somebody talks.')", "test");
+    Press("harbour:action_log_btn");
+    EXPECT_NE(Shown("logbook").back().find("Somebody talks."), std::string::npos);
 }
 
 TEST_F(SampleGameTest, WhatWasPaidForArrivesOnceAndStays) {

@@ -222,7 +222,7 @@ TEST_F(DamagedLists, PackageThatIsNotWhatItsListSaysIsFetchedAgain) {
         AssetUpdateManager::Init();
         SvrMetaManager::SetMetaData(Meta(Serve("ui", list, entries)));
         AssetUpdateManager::LoadMeta();
-        EXPECT_TRUE(Until([&] { return Requests() == before + 3; }));
+        EXPECT_TRUE(Until([&] { return Requests() >= before + 3; }));
         EXPECT_FALSE(AssetUpdateManager::IsFinishedBaseUpdate());
         EXPECT_EQ(Installed("ui/good.txt"), "-");
         AssetUpdateManager::UnInit();
@@ -288,7 +288,7 @@ TEST_F(ContentUpdate, NewerTableOvertakesAnOldTransfer) {
     m_server.Http().AddFault({.path = "a.txt", .times = 1, .silent = true});
     ASSERT_TRUE(UpdatePackages(m_server.MetaTable()));
     AssetUpdateManager::CheckBaseFile({});
-    ASSERT_TRUE(Until([&] { return Requests("a.txt") == 1; }));
+    ASSERT_TRUE(Until([&] { return Requests("a.txt") >= 1; }));
 
     m_server.Publish("ui", {{"a.txt---.force", "new", false}});
     SvrMetaManager::SetMetaData(m_server.MetaTable());

@@ -257,7 +257,8 @@ TEST_F(TerritoryTest, ImpossibleDataIsRefused) {
 
 // Real threads: frames go on while borders are looked for.
 struct RunningClock : engine::ManualClock {
-    bool IsStepped() const override { return false; }
+    bool IsStepped() const override { return waits_for_threads; }
+    bool waits_for_threads = false;
 };
 
 class BusyTerritoryTest : public TerritoryTest {
@@ -290,7 +291,8 @@ TEST_F(BusyTerritoryTest, ViewsMaySwitchMeanwhile) {
     borders->SetBaseView(false);
     const Expected overview{
         {"red valid triangles", 8}, {"blue valid triangles", 8}, {"white valid triangles", 8}};
-    EXPECT_TRUE(FramesUntil([&] { return Shown() == overview; }, 1 << 20));
+    m_running.waits_for_threads = true;
+    EXPECT_TRUE(FramesUntil([&] { return Shown() == overview; }));
 }
 
 TEST_F(BusyTerritoryTest, TheSceneMayEndMeanwhile) {

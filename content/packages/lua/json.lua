@@ -52,8 +52,12 @@ local long_ids = setmetatable({}, {__mode = 'v'})
 
 local function exact(digits)
     local number = tonumber(digits)
-    if math.abs(number) < 2^53 or math.abs(number) >= 2^63 or digits:find('[.eE]') then return number end
-    local id = long_ids[digits] or load('return ' .. digits .. 'LL')()
+    if math.abs(number) < 2^53 or number <= -2^63 or digits:find('[.eE]') then return number end
+    local id = long_ids[digits]
+    if id then return id end
+    local read = load('return ' .. digits .. (number < 2^63 and 'LL' or 'ULL'))
+    if not read then return number end  -- more than 64 bits
+    id = read()
     long_ids[digits] = id
     return id
 end

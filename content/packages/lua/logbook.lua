@@ -19,7 +19,7 @@ local function show_last() list:PreviewIndex(#lines - 1, true) end
 function Logbook.Write(text)
     table.insert(lines, text)
     ZRFileUtil.AppendString(file, text)  -- as a line of its own
-    if not list or not window.place.object.activeSelf then return end
+    if not list or not window:IsOpen() then return end
     local is_at_end = list:IsPreviewIndex(#lines - 2)
     list:AddExtraItems('line', true, {text}, fill)
     if is_at_end then show_last() end

@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include <cerrno>
 #include <functional>
 
 #include "core/files/file_util.h"
@@ -16,9 +17,13 @@ namespace {
 
 using engine::FileReach;
 
+// 0 when there is nothing. Where the disk can't tell, there may well be a file: a script that took it for
+// missing would write over it.
 mode_t KindOf(const std::string& path) {
+    if (!FileReach::MayRead(path)) return 0;
     struct stat facts;
-    return FileReach::MayRead(path) && stat(path.c_str(), &facts) == 0 ? facts.st_mode & S_IFMT : 0;
+    if (stat(path.c_str(), &facts) == 0) return facts.st_mode & S_IFMT;
+    return errno == ENOENT || errno == ENOTDIR || errno == ENAMETOOLONG ? 0 : S_IFREG;
 }
 
 // Scripts seldom look at the code that comes back, so whoever wrote the script is told of a failure, too.

@@ -79,8 +79,8 @@ void MoveBegunToLastFailed() {
         KeepOffer(record, !is_paid);
         state.begun.Remove(product);
     }
-    state.last_failed.Save();
-    state.begun.Save();
+    // Until the offers are safe in their new file, they stay in the old one.
+    if (state.last_failed.Save()) state.begun.Save();
 }
 
 void DropInvalidPayments() {
@@ -133,9 +133,12 @@ void GiveUpCurrent(ERR_CODE code, const std::function<void(const std::string& pr
     const std::string& product = purchase->record->m_product_id;
     tell(product);
     FlurryStat::TrackFacebookEvent(NameOf(MATEvent::PurchaseCancelled), std::nullopt);
-    KeepOffer(std::make_shared<IapPurchaseInfo>(*purchase->record), !Store() || Store()->MayBeCharged());
-    state.last_failed.Save();
-    state.begun.Delete(product);
+    const auto offer = std::make_shared<IapPurchaseInfo>(*purchase->record);
+    KeepOffer(offer, !Store() || Store()->MayBeCharged());
+    const bool is_kept = state.last_failed.Find(product) == offer;
+    if (state.last_failed.Save() || !is_kept) return state.begun.Delete(product);
+    // The file of those begun still has the offer. In memory, it would stand in the way of the next purchase.
+    state.begun.Remove(product);
 }
 
 void OnStoreFailed(const std::string& why) {

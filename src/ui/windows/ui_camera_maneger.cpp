@@ -1,10 +1,12 @@
 #include "ui/windows/ui_camera_maneger.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "core/bus/session.h"
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
+#include "core/settings/const.h"
 #include "platform/toolkit/ui_camera.h"
 #include "resources/resource_manager.h"
 #include "ui/api/ui_util.h"
@@ -21,6 +23,7 @@ namespace {
 
 constexpr const char* m_camera_prefab_name = "prefab/ui/UICamera";
 constexpr size_t kMostBloomLayers = 3;
+constexpr int kHighest = std::numeric_limits<int>::max();
 SessionPart<UICameraManeger> s_instance;
 
 }  // namespace
@@ -73,8 +76,13 @@ UICameraManeger::Record UICameraManeger::GetCamera(Transform* trans, bool is_win
     int highest = CAMERA_BEGIN_DEPTH - CameraQueueObj::WINDOW_DEPTH;
     for (const CameraQueueObj* other : m_used_cameras)
         if (!other->m_is_static_depth) highest = std::max(highest, other->m_camera_depth);
+    const int next = highest + CameraQueueObj::WINDOW_DEPTH;
     record->m_is_static_depth = depth != 0;
-    record->m_camera_depth = depth != 0 ? depth : highest + CameraQueueObj::WINDOW_DEPTH;
+    record->m_camera_depth = depth != 0 ? depth : next;
+    // After many changes between windows, others may lie as high as those that always stand above them.
+    const int64_t above = int64_t{depth} - Const::LAYER_BASIC;
+    if (above > 0 && next > Const::LAYER_BASIC)
+        record->m_camera_depth = static_cast<int>(std::min<int64_t>(next + above, kHighest));
     m_used_cameras.push_back(record.get());
     record->m_layer = GetLayer();
 

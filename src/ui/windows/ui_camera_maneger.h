@@ -72,7 +72,8 @@ class UICameraManeger {
     void Init(engine::Transform* root);
 
     // A window's camera, or a slot in its window's band for a scroll view. A window that still holds a camera
-    // gives it back first. Depth 0: above all windows that didn't ask for a depth.
+    // gives it back first. Depth 0: above all windows that didn't ask for a depth. A depth beyond
+    // Const::LAYER_BASIC is above them in any case.
     Record GetCamera(engine::Transform* trans, bool is_window_camera = true, int depth = 0);
     // With consider_active, scroll views that are still active keep their slots.
     bool ReturnWindowCamera(engine::Transform* window, bool consider_active);

@@ -1,6 +1,7 @@
 #include "core/files/file_util.h"
 
 #include <gtest/gtest.h>
+#include <sys/fsuid.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -399,6 +400,17 @@ TEST_F(FileUtil, ScriptsGetTheirTextsBack) {
     EXPECT_TRUE(ZRFileUtil::ExistFile(file));
     EXPECT_FALSE(ZRFileUtil::ExistFile(m_folder.Path()));
     EXPECT_TRUE(ZRFileUtil::ExistDirectory(m_folder.Path()));
+    for (const std::string& missing :
+         {m_folder / "missing", file + "/below", m_folder / std::string(300, 'n')})
+        EXPECT_FALSE(ZRFileUtil::ExistFile(missing)) << missing;
+
+    // A folder that nobody may look into, other than root: the file may well be there.
+    const uid_t user = geteuid();
+    std::filesystem::permissions(m_folder.Path(), std::filesystem::perms::none);
+    setfsuid(user + 1);
+    EXPECT_TRUE(ZRFileUtil::ExistFile(file));
+    setfsuid(user);
+    std::filesystem::permissions(m_folder.Path(), std::filesystem::perms::owner_all);
 
     // Written by an earlier version of the client.
     engine::ReplaceWholeFile(file, "dK8psqdjm7xDMp2EBxP4lQ==\n");

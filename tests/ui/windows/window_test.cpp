@@ -368,6 +368,18 @@ TEST_F(WindowTest, WindowsGetLayersAndDepthsOfTheirOwn) {
     Frames(1);
     EXPECT_EQ(View("ProbeB")->Depth(), 76);
 
+    // Where the next window always opens before the last one closes, they come to lie ever higher. What
+    // belongs above them stays there.
+    fixed->SetDepthAboveBasic(1);
+    EXPECT_EQ(fixed->Depth(), 2001);
+    for (const char* next = "ProbeA"; View("ProbeB")->Depth() < 2100;) {
+        const char* last = std::exchange(next, next == std::string("ProbeA") ? "ProbeB" : "ProbeA");
+        View(next)->Owner().SetActive(true);
+        View(last)->Owner().SetActive(false);
+    }
+    fixed->SetDepthAboveBasic(1);
+    EXPECT_GT(fixed->Depth(), View("ProbeB")->Depth());
+
     // A closed window takes its depth with it to the next opening.
     fixed->Owner().SetActive(false);
     fixed->SetWindowDepth(55);
