@@ -269,16 +269,20 @@ void SceneCamera::ProcessPinch(int fingers) {
     Pointer first = activeTouches[0], second = activeTouches[1];
     if (!first || !second) return;
     float change = (first->pos - second->pos).Length() - (first->lastPos - second->lastPos).Length();
-    if (std::fabs(change) <= 0.01f) return;
-    if (!isZooming) {
-        m_pinched = 0;
-        Call("onScaleStart", onScaleStart, nullptr, (first->pos + second->pos) * 0.5f);
+    const Vector2 centre = (first->pos + second->pos) * 0.5f;
+    if (std::fabs(change) > 0.01f) {
+        if (!isZooming) {
+            m_pinched = 0;
+            m_pinch_start = (first->lastPos + second->lastPos) * 0.5f;
+            Call("onScaleStart", onScaleStart, nullptr, centre);
+        }
+        Call("onScale", onScale, first->pressed.Get(), change);
+        isZooming = true;
+        m_pinched += change;
     }
-    Call("onScale", onScale, first->pressed.Get(), change);
-    isZooming = true;
-    // Two thumbs that tap in quick succession are never quite still.
-    m_pinched += change;
-    if (std::fabs(m_pinched) > touchClickThreshold)
+    // Two thumbs that tap in quick succession are never quite still, but hardly move.
+    const float moved = std::max(std::fabs(m_pinched), (centre - m_pinch_start).Length());
+    if (isZooming && moved > touchClickThreshold)
         first->clickNotification = second->clickNotification = ClickNotification::None;
 }
 

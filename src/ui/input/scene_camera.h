@@ -163,6 +163,7 @@ class SceneCamera : public engine::Component {
     float mCamSize = 1;
     bool m_has_missed_steps = false;  // touch events were missed while a window had them
     float m_pinched = 0;              // change of the fingers' distance since the zoom began
+    engine::Vector2 m_pinch_start;    // between them, when it began
     TransformDelegate m_touch_other_callback;
 };
 
