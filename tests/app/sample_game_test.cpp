@@ -127,9 +127,11 @@ TEST_F(SampleGameTest, LongNumbersAreReadWithAllTheirDigits) {
             local number = Json.Value(digits)
             table.insert(same, type(number) == 'number' and 'rounded' or tostring(Json.Text(number) == digits))
         end
+        -- The largest signed number, which servers send for "never", counts on below 0.
+        table.insert(same, tostring(1 - Json.Value('9223372036854775807') < 0))
         result = table.concat(same, ' '))",
                                 "test");
-    EXPECT_EQ(Result(), "true true true true rounded true rounded");
+    EXPECT_EQ(Result(), "true true true true rounded true rounded true");
 }
 
 TEST_F(SampleGameTest, AWindowServesWhoeverOpenedItLast) {
@@ -151,6 +153,11 @@ TEST_F(SampleGameTest, AWindowServesWhoeverOpenedItLast) {
     EXPECT_GT(depth("mole_uiwindow"), depth("harbour_uiwindow"));
     Manager::GameLua()->RunText("require('window').New('harbour'):Open()", "test");
     EXPECT_GT(depth("harbour_uiwindow"), depth("mole_uiwindow"));
+
+    // Whoever brings no functions leaves the buttons to others.
+    Manager::GameLua()->RunText("result = '' require('window').New('mole'):Open()", "test");
+    Press("mole:action_begin_btn");
+    EXPECT_EQ(Result(), "sword ");
 }
 
 TEST_F(SampleGameTest, ClosedWindowsMayBeGone) {

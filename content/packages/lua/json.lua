@@ -55,7 +55,9 @@ local function exact(digits)
     if math.abs(number) < 2^53 or number <= -2^63 or digits:find('[.eE]') then return number end
     local id = long_ids[digits]
     if id then return id end
-    local read = load('return ' .. digits .. (number < 2^63 and 'LL' or 'ULL'))
+    -- As a number, the largest signed one is 2^63, too.
+    local is_signed = number < 2^63 or number == 2^63 and digits <= '9223372036854775807'
+    local read = load('return ' .. digits .. (is_signed and 'LL' or 'ULL'))
     if not read then return number end  -- more than 64 bits
     id = read()
     long_ids[digits] = id

@@ -42,7 +42,7 @@ end
 
 function Window:Open()
     local was_open = self:IsOpen()
-    openers[self.name] = self
+    if next(self.presses) then openers[self.name] = self end
     ZRUtil.BroadcastMsgToClientWithParam(self.name .. ':action_open', {})
     self.place = find(self.name)
     local view = was_open and ZRUI.GetComponent('WindowBaseView', self.place)

@@ -177,7 +177,7 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis,
                 break_line(at, at + 1, 0);
                 continue;
             }
-            if (may_begin || chance == kNone) {
+            if (may_begin || chance == kNone || (!eastern_breaks.empty() && !by_words)) {
                 print.breaks_words = print.breaks_words || !(may_begin || is_wide);
                 insert_break(at++);
                 break_line(at - 1, at, 0);

@@ -269,19 +269,19 @@ void SceneCamera::ProcessPinch(int fingers) {
     Pointer first = activeTouches[0], second = activeTouches[1];
     if (!first || !second) return;
     float change = (first->pos - second->pos).Length() - (first->lastPos - second->lastPos).Length();
-    const Vector2 centre = (first->pos + second->pos) * 0.5f;
     if (std::fabs(change) > 0.01f) {
         if (!isZooming) {
             m_pinched = 0;
-            m_pinch_start = (first->lastPos + second->lastPos) * 0.5f;
-            Call("onScaleStart", onScaleStart, nullptr, centre);
+            m_pinch_start = {first->lastPos, second->lastPos};
+            Call("onScaleStart", onScaleStart, nullptr, (first->pos + second->pos) * 0.5f);
         }
         Call("onScale", onScale, first->pressed.Get(), change);
         isZooming = true;
         m_pinched += change;
     }
     // Two thumbs that tap in quick succession are never quite still, but hardly move.
-    const float moved = std::max(std::fabs(m_pinched), (centre - m_pinch_start).Length());
+    const float moved = std::max({std::fabs(m_pinched), (first->pos - m_pinch_start[0]).Length(),
+                                  (second->pos - m_pinch_start[1]).Length()});
     if (isZooming && moved > touchClickThreshold)
         first->clickNotification = second->clickNotification = ClickNotification::None;
 }

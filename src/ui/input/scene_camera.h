@@ -161,9 +161,9 @@ class SceneCamera : public engine::Component {
     engine::Ref<engine::Camera> mCam;
     float mNextRaycast = 0;
     float mCamSize = 1;
-    bool m_has_missed_steps = false;  // touch events were missed while a window had them
-    float m_pinched = 0;              // change of the fingers' distance since the zoom began
-    engine::Vector2 m_pinch_start;    // between them, when it began
+    bool m_has_missed_steps = false;               // touch events were missed while a window had them
+    float m_pinched = 0;                           // change of the fingers' distance since the zoom began
+    std::array<engine::Vector2, 2> m_pinch_start;  // where they were then
     TransformDelegate m_touch_other_callback;
 };
 

@@ -45,6 +45,7 @@ TEST_F(LabelTest, BreaksLinesAndMakesTextFit) {
         {Overflow::CustomEllipsis, 100, 40, "one two", "one two", 100, 40, 20},
         // Whole words would leave nothing of the name in the last line.
         {Overflow::CustomEllipsis, 100, 40, "中文中文Anna中文Alexander", "中文中文\nAnna中文A…", 100, 40, 20},
+        {Overflow::CustomEllipsis, 150, 20, "Lv.30 联盟Alexander", "Lv.30 联盟Alex…", 150, 20, 20},
         // An upright caption, whose last sign may not begin a line elsewhere.
         {Overflow::ShrinkContent, 20, 80, "メンバー", "メ\nン\nバ\nー", 20, 80, 20},
     };

@@ -182,19 +182,21 @@ TEST_F(SceneCameraTest, TwoFingersPinch) {
     Input::Release(two);
     EXPECT_EQ(After(1, 0.01), "release:right click:right all:right ");
 
-    // Nor does a quick push with both fingers click.
-    one = Input::Press({100, 600});
-    two = Input::Press({200, 600});
-    After(1, 0.01);
-    for (const float way : {5.0f, 90.0f}) {
-        Input::Move(one, {100, 600 + way});
-        Input::Move(two, {201, 600 + way});
+    // Nor does a quick push or twist with both fingers click.
+    for (const float way : {90.0f, -90.0f}) {
+        one = Input::Press({100, 600});
+        two = Input::Press({200, 600});
         After(1, 0.01);
+        Input::Move(two, {201, 600});
+        After(1, 0.01);
+        Input::Move(one, {100, 600 + way});
+        Input::Move(two, {201, 690});
+        After(1, 0.01);
+        Input::Release(one);
+        After(1, 0.01);
+        Input::Release(two);
+        EXPECT_EQ(After(2, 0.01), "zoomed release:left release:left ") << way;
     }
-    Input::Release(one);
-    After(1, 0.01);
-    Input::Release(two);
-    EXPECT_EQ(After(2, 0.01), "zoomed release:left release:left ");
 
     camera->allowMultiTouch = false;
     one = Input::Press({100, 600});

@@ -599,15 +599,26 @@ TEST_P(AnyListTest, AGlideArrivesThoughEntriesAreAdded) {
     EXPECT_TRUE(list->IsPreviewIndex(50, {}));
 }
 
-// A chat with one line gets so many at once that the view has a long way to go.
+// A chat with one line gets so many at once that the view has a long way to go, and finds new ones on it.
 TEST_P(AnyListTest, TheViewGoesOnToTheEndOfALongerList) {
-    GetParam() ? scene->node->Owner().Get<ZRListView2>()->m_drag_forward = false
-               : scene->node->Owner().Get<ZRListView>()->m_drag_forward = false;
-    list->AddItems("any", false, List(1, 20), Fill, {});
-    update(true);
-    list->AddExtraItems("any", false, List(99, 20), Fill, {});
-    Frames(400, 0.02);
-    EXPECT_NEAR(list->GetItem(99)->Box().y, -Depth(), 1) << "the last line stands at the lower edge";
+    for (const float height : {500.0f, 1200.0f}) {
+        if (GetParam()) {
+            auto* made = scene->node->Owner().Get<ZRListView2>();
+            made->m_drag_forward = false;
+            made->m_box_collider->size = {400, height, 0};
+            made->m_scroll_panel->baseClipRegion = {0, 0, 400, height};
+        } else {
+            auto* made = scene->node->Owner().Get<ZRListView>();
+            made->m_drag_forward = false;
+            made->UpdateViewPort({-200, height / 2, 0}, {200, -height / 2, 0});
+        }
+        list->AddItems("any", false, List(1, 100), Fill, {});
+        update(true);
+        list->AddExtraItems("any", false, List(39, 100), Fill, {});
+        Frames(400, 0.02);
+        EXPECT_NEAR(list->GetItem(39)->Box().y, 250 - Depth() - height / 2, 1)
+            << "the last line stands at the lower edge";
+    }
 }
 
 TEST_P(AnyListTest, AnEntryThatGrewOutOfViewCoversNobody) {
