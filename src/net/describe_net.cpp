@@ -101,7 +101,7 @@ void Describe(Class<NetReq>& c) {
         .Method("SetHeaderExtraParam", &NetReq::SetHeaderExtraParam)
         .Method("SetLocalParam", &NetReq::SetLocalParam)
         .Method("GetLocalParam", &NetReq::GetLocalParam)
-        .Holds(&NetReq::m_local_param)
+        .KeepsScripts(&NetReq::m_local_param)
         .Method("ToJson", &NetReq::ToJson)
         .Method("Finish", &NetReq::Finish)
         .Static("GetLastNetCost", &NetReq::GetLastNetCost)

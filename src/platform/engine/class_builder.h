@@ -276,7 +276,7 @@ class Class {
     }
     // A member without a name of its own that holds what methods get from scripts: so rings through it end.
     template <class M, class O>
-    Class& Holds(M O::*member) {
+    Class& KeepsScripts(M O::*member) {
         static_assert(describe::kHoldsScripts<M>);
         NoteScripts(member);
         return *this;

@@ -183,7 +183,7 @@ int GetStatic(lua_State* L) {
     if (lua_type(L, 2) != LUA_TSTRING) return 0;
     const auto& type = *static_cast<const ClassInfo*>(lua_touserdata(L, lua_upvalueindex(2)));
     const std::string name = type.Name() + " has no member \"" + lua_tostring(L, 2) + "\"";
-    if (!IsNews(name)) return 0;
+    if (!IsFirstTime(name)) return 0;
     const std::string place = PlaceIn(L);
     if (place.empty()) return 0;
     const std::string text = place + ": " + name + "; it reads as nil";

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstring>
 #include <random>
+#include <unordered_set>
 
 #include "platform/script/script_state.h"
 #include "platform/system/dispatcher.h"
@@ -140,6 +141,13 @@ std::string PlaceIn(lua_State* L, const ScriptLoader& loader) {
         if (nearest.empty()) nearest = place;
     }
     return nearest;
+}
+
+bool IsFirstTime(std::string_view text) {
+    constexpr size_t kMost = 10'000;  // more warnings than anybody reads
+    static auto* s_known =
+        new std::unordered_set<size_t>;  // hashes, since a script makes texts of any length
+    return s_known->size() < kMost && s_known->insert(std::hash<std::string_view>()(text)).second;
 }
 
 lua_State* ScriptCore::Thread() {

@@ -68,7 +68,7 @@ std::string PlaceIn(lua_State* L);
 std::string PlaceIn(lua_State* L, const ScriptLoader& loader);  // leaves the Lua stack untouched
 
 // True the first time it is called with this text; for warnings that are given once.
-bool IsNews(std::string_view text);
+bool IsFirstTime(std::string_view text);
 
 // The client's stay in a state: it leaves the stack as it was, and the state open until the last one has
 // left.

@@ -52,7 +52,7 @@ class ScriptState {
     void Open(const char* name, int (*open)(lua_State*));
 
     // Whether a script can still reach the object. Garbage counts until it is collected.
-    bool Holds(const Object& object) const;
+    bool CanReach(const Object& object) const;
     static bool IsHeldByAny(const Object& object);  // of the states that are open
 
     size_t MemoryBytes() const;

@@ -91,7 +91,7 @@ void Describe(Class<Courier>& c) {
         .StaticField("on_duty", &Courier::s_on_duty)
         .Constant("SPEED", 30)
         .Method("Carry", &Courier::Carry)
-        .Holds(&Courier::load)
+        .KeepsScripts(&Courier::load)
         .ForScripts();
 }
 
