@@ -71,6 +71,11 @@ std::map<std::string, std::string, std::less<>>& Meanings() {
     return *meanings;
 }
 
+std::map<std::string, std::string, std::less<>>& Rules() {
+    static auto* rules = new std::map<std::string, std::string, std::less<>>;
+    return *rules;
+}
+
 std::string MeaningOf(const ClassInfo& type, const std::string& member) {
     const auto found = Meanings().find(type.Name() + "." + member);
     return found == Meanings().end() ? "" : "        " + found->second + "\n";
@@ -194,15 +199,19 @@ Arguments have their names in front where there is one: Method(title: text). Bes
 
 Reading a list gives a new table. Numbers, texts, vectors, colours and other small values, such as a curve's keys, are copies: change them and assign them back, as in local p = transform.position; p.x = 1; transform.position = p, and likewise the list itself. Objects and records are the client's own: object.records[1].size = 5 changes that record. (A record kept in a variable stays the client's only until its entry is changed by another way; then read it again.)
 
-In lists and tables on the screen an entry is the same when its hash is; where a list has no hashes, when its index is. A pressed row stays with its entry over a refresh: the refresh is no release, and the click is dropped only when the entry is gone (or its row is hidden, far out of view). A refresh restores grey buttons before it fills their rows, and so does hiding them; UpdateItem leaves them grey. A number that counts in a label ends with a new count there, or when its row is filled anew; UpdateItem lets those run on that count through a callback.
-
-An instance of a class that has no section here shows nothing of itself: it is there to be handed to other calls.
+)";
+constexpr char kLastRule[] =
+    R"(An instance of a class that has no section here shows nothing of itself: it is there to be handed to other calls.
 )";
 
 }  // namespace
 
 void SetMeaning(std::string_view member, std::string text) {
     Meanings()[std::string(member)] = std::move(text);
+}
+
+void SetRules(std::string_view subject, std::string text) {
+    Rules()[std::string(subject)] = std::move(text);
 }
 
 void SetArgumentNames(const char* lines) {
@@ -259,7 +268,10 @@ std::string ScriptManual(std::string_view besides) {
         if (classes[i]->Base() && std::ranges::count(classes, classes[i]->Base()) == 0)
             classes.push_back(classes[i]->Base());
     std::ranges::sort(classes, {}, &ClassInfo::Name);
-    std::string page = kIntroduction + std::string(besides);
+    std::string page = kIntroduction;
+    for (const auto& [subject, text] : Rules())
+        page += text + "\n\n";
+    page += kLastRule + std::string(besides);
     for (const ClassInfo* type : classes)
         page += PageOf(*type);
     return page;

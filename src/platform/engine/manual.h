@@ -14,6 +14,9 @@ void SetArgumentNames(const char* lines);
 // Adds a line of explanation below "Class.Member" in the reference.
 void SetMeaning(std::string_view member, std::string text);
 
+// Adds a paragraph to the introduction of the reference: what all classes of one subject have in common.
+void SetRules(std::string_view subject, std::string text);
+
 // What a call takes: "(name: text, target: Transform, [size: number = 1])". Values that only come out are
 // marked with "out"; anything may stand in their place.
 std::string ParametersOf(const Method& method);

@@ -137,6 +137,15 @@ void Describe(Class<ZRListView2>& c) {
 }
 
 void DescribeLists() {
+    engine::SetRules(
+        "lists",
+        "In lists and tables on the screen an entry is the same when its hash is; where a list has "
+        "no hashes, when its index is. A pressed row stays with its entry over a refresh: the "
+        "refresh is no release, and the click is dropped only when the entry is gone (or its row is "
+        "hidden, far out of view). A refresh restores grey buttons before it fills their rows, and "
+        "so does hiding them; UpdateItem leaves them grey. A number that counts in a label ends with "
+        "a new count there, or when its row is filled anew; UpdateItem lets those run on that count "
+        "through a callback.");
     engine::DescribeAll<ZRItemPool, ZRViewport, ZRScrollView, ZRListView, ZRListView2>();
 }
 
