@@ -14,11 +14,4 @@ constexpr Number BoundedSum(Number a, Number b) {
     return b > 0 ? std::numeric_limits<Number>::max() : std::numeric_limits<Number>::min();
 }
 
-template <std::integral Number>
-constexpr Number BoundedProduct(Number a, Number b) {
-    Number product{};
-    if (!__builtin_mul_overflow(a, b, &product)) return product;
-    return (a < 0) == (b < 0) ? std::numeric_limits<Number>::max() : std::numeric_limits<Number>::min();
-}
-
 }  // namespace engine

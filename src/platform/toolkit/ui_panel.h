@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "platform/engine/component.h"
 #include "platform/engine/math.h"
 
@@ -20,13 +18,8 @@ class UIPanel : public Component {
     Vector2 clipOffset;
     Vector2 clipSoftness{4, 4};
 
-    // Layers are addressed by their number in decimal; a new panel has number 0 and no name.
     int SortingLayerId() const { return m_sorting_layer_id; }
-    const std::string& SortingLayerName() const { return m_sorting_layer_name; }
-    void SetSortingLayerId(int id) {
-        m_sorting_layer_id = id;
-        m_sorting_layer_name = std::to_string(id);
-    }
+    void SetSortingLayerId(int id) { m_sorting_layer_id = id; }
 
     // What is shown, in the panel's space.
     Rectangle ClipRect() const {
@@ -37,7 +30,6 @@ class UIPanel : public Component {
 
   private:
     int m_sorting_layer_id = 0;
-    std::string m_sorting_layer_name;
 };
 
 }  // namespace engine
