@@ -168,8 +168,8 @@ class MotionOf : public Motion {
         m_endless_rest = m_member.get(*m_object);
         if (m_known->goal_of == m_number) m_known->goal = *m_endless_rest;
     }
-    // Whether it may write the member. An endless effect owns it again once the newer ones have ended.
-    bool IsLeading() {
+    // True when it may write the member. An endless effect takes it back here once the newer ones have ended.
+    bool TryToLead() {
         if (!m_known || !m_object) return false;
         if (m_endless_rest && m_known->leader == 0 && m_number > m_known->settled) {
             m_known->leader = m_known->goal_of = m_number;

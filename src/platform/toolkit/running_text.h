@@ -19,9 +19,9 @@ class RunningText {
     }
     explicit RunningText(UILabel* label) : m_motion(label, kText) { m_motion.Lead(); }
 
-    bool Holds() { return m_motion.IsLeading(); }
+    bool MayWrite() { return m_motion.TryToLead(); }
     void Show(std::string text) {
-        if (!Holds()) return;
+        if (!MayWrite()) return;
         m_motion.Target()->SetText(std::move(text));
         Note();
     }

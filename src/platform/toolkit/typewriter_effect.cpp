@@ -63,7 +63,7 @@ void TypewriterEffect::Show() {
 
 bool TypewriterEffect::IsReplaced() {
     const auto* label = Owner().Get<UILabel>();
-    return !label || !m_running || !m_running->Holds() || label->Text() != m_part;
+    return !label || !m_running || !m_running->MayWrite() || label->Text() != m_part;
 }
 
 }  // namespace engine

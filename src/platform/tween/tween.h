@@ -153,7 +153,7 @@ class Tween {
         }
         void Apply(float part) override {
             for (size_t i = 0; i < motions.size(); ++i) {
-                if (!motions[i].IsLeading()) continue;
+                if (!motions[i].TryToLead()) continue;
                 T shown = Between(starts[i], end, part);
                 if constexpr (std::is_same_v<T, Color>)  // a change of the hue alone, during a fade perhaps
                     if (starts[i].a == end.a) shown.a = value.get(*motions[i].Target()).a;

@@ -187,7 +187,7 @@ class PausedButtons {
     }
     void Resume() const {
         for (auto& button : *m_buttons) {
-            const bool is_last = button.IsLeading();  // false when a newer fade still holds the button
+            const bool is_last = button.TryToLead();  // false when a newer fade still holds the button
             button.End();
             if (is_last) button.Target()->Resume();
         }

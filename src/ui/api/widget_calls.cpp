@@ -130,9 +130,9 @@ std::optional<Tween> TweenNumber(Transform* text_trans, double from_num, double 
                  [=](double number) {
                      if (!value_callback)
                          text->Show(text_of(number));
-                     else if (text->Holds())
+                     else if (text->MayWrite())
                          value_callback(number);
-                     if (!text->Holds()) tween->OnUpdate({});  // it may write to the label, too
+                     if (!text->MayWrite()) tween->OnUpdate({});  // it may write to the label, too
                      if (label && !label->Owner().IsActive()) tween->Complete();
                  },
                  duration, [text] { text->End(); })

@@ -120,10 +120,10 @@ void VirtualList::AddExtraItems(const std::string& name, bool is_static_size, co
     if (!FlowsForward()) {
         // In a backward flow they are placed first and move all others.
         m_flow.Clear();
-        if (m_placed > 0) m_placed += static_cast<int>(added.size());
+        if (m_entries_placed > 0) m_entries_placed += static_cast<int>(added.size());
     }
     Append(m_item_list, std::move(added));
-    m_need_update = std::max(m_need_update, 1);
+    m_entries_to_place = std::max(m_entries_to_place, 1);
 }
 
 void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& name, bool is_static_size,
@@ -147,7 +147,7 @@ void VirtualList::ReplaceItems(const std::vector<int>& idxs, const std::string& 
         if (KeepPressedRow(before, same, ObjectsPanel())) EndAnimation(*item);
         m_item_pool.AddItemOf(before.m_name, before.m_trans.Get(), true, idx);
         m_flow.Rewind(InFlow(idx));
-        m_need_update = std::max(m_need_update, InFlow(idx) + 1);
+        m_entries_to_place = std::max(m_entries_to_place, InFlow(idx) + 1);
         SetVirtualItem(item);
     }
 }
@@ -208,8 +208,8 @@ void VirtualList::Restart() {
     m_givers.clear();
     m_stretches.clear();
     m_flow.Clear();
-    m_placed = 0;
-    m_need_update = 0;
+    m_entries_placed = 0;
+    m_entries_to_place = 0;
 }
 
 void VirtualList::ForgetItems() {
@@ -295,7 +295,8 @@ void VirtualList::UpdateItemList() {
         const ItemRef same = item->m_trans ? Successor(*item) : nullptr;
         if (!KeepPressedRow(*item, same.get(), ObjectsPanel())) continue;
         EndAnimation(*same);
-        m_placed = std::max(m_placed, InFlow(same->m_idx) + 1);  // its row needs a place, also out of view
+        m_entries_placed =
+            std::max(m_entries_placed, InFlow(same->m_idx) + 1);  // its row needs a place, also out of view
     }
 }
 
@@ -405,7 +406,7 @@ void VirtualList::TakeNewSize(Item& item) {
     if (size == item.m_size) return;
     item.m_size = size;
     m_flow.Rewind(InFlow(item.m_idx));
-    m_need_update = std::max(m_need_update, InFlow(item.m_idx) + 1);
+    m_entries_to_place = std::max(m_entries_to_place, InFlow(item.m_idx) + 1);
     GenerateItemsPlace(item.m_idx);
 }
 
@@ -451,10 +452,10 @@ void VirtualList::GenerateItemsPlace(int idx) {
 }
 
 void VirtualList::PlaceUpTo(int count) {
-    m_placed = std::max(m_placed, std::min(count, ItemCount()));
+    m_entries_placed = std::max(m_entries_placed, std::min(count, ItemCount()));
     m_flow.SetArea(FlowArea());
     const int commit = m_commits;
-    while (m_flow.Placed() < m_placed) {
+    while (m_flow.Placed() < m_entries_placed) {
         const int next = m_flow.Placed();
         const ItemRef item = At(InFlow(next));
         SetVirtualItem(item);
@@ -471,8 +472,8 @@ void VirtualList::PlaceUpTo(int count) {
 
 Bounds VirtualList::CalculateItemsBounds(bool whole_list) const {
     Bounds bounds;
-    if (m_placed == 0) return bounds;
-    const int farthest = InFlow(m_placed - 1);
+    if (m_entries_placed == 0) return bounds;
+    const int farthest = InFlow(m_entries_placed - 1);
     const Item& first = *At(FlowsForward() ? 0 : farthest);
     const Item& last = *At(FlowsForward() ? farthest : ItemCount() - 1);
     const Vector3 top_left =
@@ -482,7 +483,7 @@ Bounds VirtualList::CalculateItemsBounds(bool whole_list) const {
     Vector2 size{bottom_right.x - top_left.x, top_left.y - bottom_right.y};
     if (whole_list) {
         float& length = ScrollAxis() == Axis::Horizontal ? size.x : size.y;
-        length *= static_cast<float>(ItemCount()) / static_cast<float>(m_placed);
+        length *= static_cast<float>(ItemCount()) / static_cast<float>(m_entries_placed);
     }
     if (FlowsForward()) {
         bounds.low = {top_left.x, top_left.y - size.y, top_left.z};
@@ -632,11 +633,11 @@ void VirtualList::KeepMoverPosition() {
 void VirtualList::ShowWhatCameIntoView() {
     if (!Mover()) return;
     const bool was_switched_on = std::exchange(m_was_switched_on, false);
-    const bool has_new_sizes = m_need_update > 0;
-    if (has_new_sizes) PlaceUpTo(m_need_update + kPlacedAhead);
+    const bool has_new_sizes = m_entries_to_place > 0;
+    if (has_new_sizes) PlaceUpTo(m_entries_to_place + kPlacedAhead);
     const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));
     if (!left && !has_new_sizes && !was_switched_on) return;
-    m_need_update = 0;
+    m_entries_to_place = 0;
     const int commit = m_commits;
     if (left || has_new_sizes) SetItemListByCameraPos(false);
     if (commit != m_commits || !Mover()) return;

@@ -194,7 +194,7 @@ class VirtualList {
     std::vector<SavedSize> reuse_size_item_list;
     ZRItemPool m_item_pool;
     FlowPlacement m_flow;
-    int m_placed = 0;  // how many were placed; after a change of size all of them are placed again
+    int m_entries_placed = 0;  // after a change of size, all of them are placed again
     Vector3 m_view_size;
 
     // Sorted indexes: of the entries in view and, by template, of those whose object may be taken.
@@ -207,9 +207,9 @@ class VirtualList {
     engine::Rectangle m_camera_stable_rect;  // the next visibility pass runs when the mover leaves it
     bool m_cur_drag_forward = true;
     int m_view_center_idx = 0;
-    int m_need_update = 0;  // so many entries, in the order of placing, are placed again in the next frame
-    int m_commits = 0;      // counts up whenever the list is replaced
-    int m_depth = 0;        // of nested commits
+    int m_entries_to_place = 0;  // again, in the next frame; the first ones in the order of placing
+    int m_commits = 0;           // counts up whenever the list is replaced
+    int m_depth = 0;             // of nested commits
     bool m_was_switched_on = false;
     engine::Function<void(int)> m_camera_leave_stable_rect_callback;
     std::string m_editor_item_str_list;

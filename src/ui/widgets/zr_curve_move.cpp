@@ -47,7 +47,7 @@ Vector3 ZRCurveMove::PointAt(float part) const {
 
 void ZRCurveMove::Update() {
     if (!m_init) return;
-    const bool is_leading = m_way && m_way->IsLeading();  // false when a newer effect moves the object
+    const bool is_leading = m_way && m_way->TryToLead();  // false when a newer effect moves the object
     // The path has two points for each hundredth of a second.
     const double last_place = 2 * std::floor(static_cast<double>(m_duration) * 100) - 1;
     const double passed = (engine::Time::RealSinceStart() - m_begin_time) / static_cast<double>(m_duration);

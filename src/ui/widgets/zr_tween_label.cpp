@@ -91,7 +91,7 @@ engine::Step ZRTweenLabel::Count(int64_t from, int64_t to, float showTime) {
     const int64_t step = to < from ? -1 : 1;
     const double start = engine::Time::RealSinceStart();
     const auto numbers = static_cast<double>((to - from) * step + 1);
-    for (double index = 0; index < numbers && m_running->Holds();) {
+    for (double index = 0; index < numbers && m_running->MayWrite();) {
         ShowNumber(from + step * static_cast<int64_t>(index));
         co_await engine::EndOfFrame{};
         const double part = (engine::Time::RealSinceStart() - start) / showTime;
