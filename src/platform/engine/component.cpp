@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "platform/engine/calls.h"
-#include "platform/engine/scene_lists.h"
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
@@ -52,10 +51,6 @@ const std::string& Component::Name() const {
 void Component::SetEnabled(bool enabled) {
     m_enabled = enabled;
     m_owner->Refresh(*this);
-}
-
-void Component::TellTreeSwitchedOn() {
-    Lists().tree_switched_on.emplace_back(this);
 }
 
 bool Component::MakeReady() {

@@ -44,9 +44,6 @@ class Component : public Object {
     //         if (!MakeReady()) return;
     bool MakeReady();
 
-    // Has TreeSwitchedOn called in this frame, also when only a part of the tree was switched on.
-    void TellTreeSwitchedOn();
-
     virtual void Created() {}
     virtual void SwitchedOn() {}
     virtual void Started() {}
@@ -54,9 +51,8 @@ class Component : public Object {
     virtual void LateUpdate() {}
     virtual void FixedUpdate() {}
     virtual void SwitchedOff() {}
-    // In this frame, SetTreeActive has switched on all of a tree that holds its object, also what was hidden.
-    // Components that hide parts of their own hide them again. It comes before the frame is drawn, so that
-    // layout and fades reach those parts, too; perhaps before Created, or when the object is off again.
+    // SetTreeActive has switched on all of a tree that holds its object, also what was hidden. Components
+    // that hide parts of their own hide them again. It may come before Created.
     virtual void TreeSwitchedOn() {}
     virtual void Destroyed() {}
     // Another collider reaches the trigger collider of this object, or is no longer there.

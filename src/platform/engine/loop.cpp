@@ -38,11 +38,6 @@ void TakeTurns(Loop::Stage stage) {
         if (TheLoop().turns[i].first == stage) Guarded("frame", TheLoop().turns[i].second);
 }
 
-void TellTreesSwitchedOn() {
-    for (const auto& component : std::exchange(Lists().tree_switched_on, {}))
-        if (component) Guarded(component->Class().Name(), [&] { component->TreeSwitchedOn(); });
-}
-
 // A component that another one's callback destroys is left out.
 template <class Tell>
 void TellAll(bool inactive, Tell tell) {
@@ -101,10 +96,8 @@ void Loop::RunFrame() {
     Steps::ResumeDue();
     TakeTurns(Stage::Tweens);
     TakeTurns(Stage::Animation);
-    TellTreesSwitchedOn();
     visit(Lists().late_update, [](Component& c) { c.LateUpdate(); });
     Scene::DestroyDue();
-    TellTreesSwitchedOn();  // lists have handed out rows
     TakeTurns(Stage::Draw);
     Steps::ResumeEndOfFrame();
     Scene::FreeDead();

@@ -95,8 +95,11 @@ void SceneObject::SetTreeActive(bool active) {
     const Ref<SceneObject> self = this;
     SetTreeFlags(active);
     if (!self || !active || m_template) return;
+    std::vector<Ref<Component>> components;
     for (Component* component : GetAllBelow<Component>(true))
-        component->TellTreeSwitchedOn();
+        components.emplace_back(component);
+    for (const auto& component : components)
+        if (component) Guarded(component->Class().Name(), [&] { component->TreeSwitchedOn(); });
 }
 
 void SceneObject::SetTreeFlags(bool active) {

@@ -12,7 +12,6 @@ struct SceneLists {
     std::vector<Component*> late_update;
     std::vector<Component*> fixed_update;
     std::vector<Ref<Component>> to_start;
-    std::vector<Ref<Component>> tree_switched_on;  // to be told before the frame is drawn
     bool has_dead = false;
 
     // The top objects of the scene, and those of the trees outside it.

@@ -9,6 +9,7 @@
 #include "platform/toolkit/ui_picture.h"
 #include "ui/layout/block_spacing.h"
 #include "ui/layout/scroll_area.h"
+#include "ui/widgets/zr_tab_group.h"
 
 namespace game {
 
@@ -215,6 +216,16 @@ void ForgetHidden(const RenderContainer& hidden) {
         below->SetDirty(false);
 }
 
+// One of a tab group's other pages, as a window that opens leaves them: hidden, with all their parts on. They
+// appear without a layout of their own.
+bool IsPageInWaiting(const Transform& place) {
+    const Transform* parent = place.Parent();
+    const auto* group = parent ? parent->Owner().Get<ZRTabGroup>() : nullptr;
+    return group && std::ranges::count(group->m_trans_list, &place) > 0 &&
+           std::ranges::any_of(place.Children(),
+                               [](const Transform* part) { return part->Owner().IsActiveSelf(); });
+}
+
 // Children first: their sizes decide where the next ones go. True when the parent has to place this one
 // anew.
 bool PassContainer(RenderTree& tree, bool dyn_dis) {
@@ -235,6 +246,7 @@ bool PassContainer(RenderTree& tree, bool dyn_dis) {
             previous = &item->m_id;
         } else {
             if (item->IsDirty()) {
+                if (IsPageInWaiting(item->GetTransform())) PassContainer(*child, dyn_dis);
                 ForgetHidden(*item);
                 child_changed = true;
             }
@@ -288,6 +300,18 @@ void Spread(RenderContainer& node, const RenderContainer& body) {
         picture->SetSize(static_cast<int>(node.m_size.x), static_cast<int>(node.m_size.y));
 }
 
+// Those that are laid out with the body.
+std::vector<engine::Ref<ScrollArea>> FindAreas(const RenderContainer& body) {
+    std::vector<engine::Ref<ScrollArea>> found;
+    for (ScrollArea* area : body.Owner().GetAllBelow<ScrollArea>(true)) {
+        const Transform* place = &area->GetTransform();
+        while (place != &body.GetTransform() && (place->Owner().IsActiveSelf() || IsPageInWaiting(*place)))
+            place = place->Parent();
+        if (place == &body.GetTransform()) found.emplace_back(area);
+    }
+    return found;
+}
+
 // The body takes what head and foot leave of the page.
 void UpdatePage(RenderTree& tree, bool dyn_dis) {
     const RenderContainer &page = *tree.m_node, &head = *tree.m_child_list[0]->m_node,
@@ -299,7 +323,7 @@ void UpdatePage(RenderTree& tree, bool dyn_dis) {
     for (const auto& node : FindSpread(body.GetTransform()))
         Spread(*node, body);
     const engine::Ref<RenderContainer> kept = &body;  // scroll areas call others
-    for (const engine::Ref<ScrollArea> area : body.Owner().GetAllBelow<ScrollArea>())
+    for (const engine::Ref<ScrollArea>& area : FindAreas(body))
         if (area) UpdateViewPort(*area);
     if (!kept) return;
     RenderUtil::SetRenderTreeDirty(body_tree);

@@ -224,6 +224,11 @@ void VirtualList::ForgetItems() {
 // ---- Commits
 
 void VirtualList::RegisterTemplates() {
+    // They are hidden, so the window's layout has not sized them.
+    if (const Transform* panel = ObjectsPanel())
+        for (Transform* row : panel->Children())
+            if (!row->Owner().IsActiveSelf() && row->Owner().Get<RenderContainer>())
+                RenderUtil::UpdateView(row);
     m_item_pool.Init(ObjectsPanel());
     for (const Items* items : {&m_item_list, &m_removing_item_list})
         for (const ItemRef& item : *items)
@@ -249,6 +254,7 @@ void VirtualList::Commit(bool re_position, bool need_anim) {
             m_view_center_idx = FlowsForward() ? 0 : ItemCount() - 1;
         }
         SetItemListByCameraPos(true);
+        m_was_refreshed = true;
     }
     --m_depth;
 }
@@ -529,9 +535,7 @@ Rectangle VirtualList::CalculateCameraViewRect(bool first) {
         shift(shown, m_cur_drag_forward);
         shift(stable_centre, ahead);
         (across ? view.x : view.y) += c_view_extra_distance;
-        // After a refresh the panel is looked at again at the end of the frame, which knows its way: it may
-        // be gliding against the flow.
-        (across ? stable.x : stable.y) = first && !MoverIsView() ? 0 : c_view_drag_distance;
+        (across ? stable.x : stable.y) = c_view_drag_distance;
     }
     m_camera_stable_rect = Around(stable_centre, stable);
     return Around(shown, view);
@@ -636,10 +640,13 @@ void VirtualList::ShowWhatCameIntoView() {
     const bool has_new_sizes = m_entries_to_place > 0;
     if (has_new_sizes) PlaceUpTo(m_entries_to_place + kPlacedAhead);
     const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));
-    if (!left && !has_new_sizes && !was_switched_on) return;
+    // A refresh shows more in the direction of the flow; a panel may be gliding against it.
+    const bool is_known = m_last_mover_pos.z > -10000;  // where it was in the last frame
+    const bool glides = std::exchange(m_was_refreshed, false) && !MoverIsView() && is_known && HasMoved();
+    if (!left && !has_new_sizes && !was_switched_on && !glides) return;
     m_entries_to_place = 0;
     const int commit = m_commits;
-    if (left || has_new_sizes) SetItemListByCameraPos(false);
+    if (left || has_new_sizes || glides) SetItemListByCameraPos(false);
     if (commit != m_commits || !Mover()) return;
     if (was_switched_on || (has_new_sizes && m_shown.empty()))
         Settle();

@@ -211,6 +211,7 @@ class VirtualList {
     int m_commits = 0;           // counts up whenever the list is replaced
     int m_depth = 0;             // of nested commits
     bool m_was_switched_on = false;
+    bool m_was_refreshed = false;
     engine::Function<void(int)> m_camera_leave_stable_rect_callback;
     std::string m_editor_item_str_list;
 };

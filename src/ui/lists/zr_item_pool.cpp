@@ -12,7 +12,6 @@
 #include "ui/api/tween_values.h"
 #include "ui/api/zrui.h"
 #include "ui/widgets/restore_gray_color.h"
-#include "ui/widgets/zr_tab_group.h"
 
 namespace game {
 
@@ -45,22 +44,12 @@ void TakeAlphas(const Transform& original, const Transform& item) {
     }
 }
 
-// The pages of a tab group are switched on, too, and the item is measured in this frame.
-void RestorePages(const Transform& item) {
-    std::vector<Ref<ZRTabGroup>> groups;
-    for (auto* group : item.Owner().GetAllBelow<ZRTabGroup>(true))
-        groups.emplace_back(group);
-    for (const auto& group : groups)
-        if (group) group->TreeSwitchedOn();
-}
-
 // None when the callbacks that run as the item is switched on have destroyed it.
 Transform* HandOut(Ref<Transform> item, std::string name, bool active_all_children) {
     if (active_all_children)
         ZRUI::SetActive(true, item.Get());
     else
         ZRUI::SetActiveSelf(true, item.Get());
-    if (item && active_all_children) RestorePages(*item);
     if (!item) return nullptr;
     item->Owner().name = std::move(name);
     item->SetLocalPosition({});

@@ -31,7 +31,7 @@ class ZRListView : public ZRScrollView, public VirtualList {
 
     void SwitchedOn() override {
         WasSwitchedOn();
-        TellTreeSwitchedOn();
+        HideOthers();
     }
     void TreeSwitchedOn() override { HideOthers(); }
     void Destroyed() override { ForgetItems(); }

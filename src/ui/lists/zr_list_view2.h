@@ -32,7 +32,7 @@ class ZRListView2 : public engine::Component, public VirtualList {
     void Started() override;
     void SwitchedOn() override {
         WasSwitchedOn();
-        TellTreeSwitchedOn();
+        HideOthers();
     }
     void TreeSwitchedOn() override { HideOthers(); }
     void LateUpdate() override { OnFrameEnd(); }

@@ -40,7 +40,7 @@ class ZRGrid : public engine::Component {
     void SetEditorItems(int col_num, int highlight_row_idx, int row_num);
     void UseEditorItems();
 
-    void SwitchedOn() override { TellTreeSwitchedOn(); }
+    void SwitchedOn() override { TreeSwitchedOn(); }
     void TreeSwitchedOn() override;
 
   private:

@@ -25,7 +25,7 @@ class ZRListBase : public engine::Component {
     void SetEditorItems(const std::string& items);
     void UseEditorItems(const ItemBatch::SetValue& call_back);
 
-    void SwitchedOn() override { TellTreeSwitchedOn(); }
+    void SwitchedOn() override { TreeSwitchedOn(); }
     void TreeSwitchedOn() override { m_items.HideOthers(m_objects_panel_trans.Get()); }
 
   protected:

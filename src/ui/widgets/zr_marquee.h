@@ -30,7 +30,7 @@ class ZRMarquee : public engine::Component {
     void SetEditorItems(float interval, int loop, const std::string& items, const std::string& item_param);
     void UseEditorItems();
 
-    void SwitchedOn() override { TellTreeSwitchedOn(); }
+    void SwitchedOn() override { TreeSwitchedOn(); }
     void TreeSwitchedOn() override;
 
   private:

@@ -18,7 +18,7 @@ class ZRProgressStepBar : public engine::Component {
     // Without a list the steps stay.
     void UpdateView(int64_t slider_value, const std::optional<std::vector<int64_t>>& value_list);
 
-    void SwitchedOn() override { TellTreeSwitchedOn(); }
+    void SwitchedOn() override { TreeSwitchedOn(); }
     void TreeSwitchedOn() override { m_item_pool.SetOtherDeactive(); }
 
   private:

@@ -39,10 +39,7 @@ void ZRTabGroup::ActiveSelf(std::string_view name) {
 
 void ZRTabGroup::TreeSwitchedOn() {
     const std::string shown = m_active_tab_name;
-    // If it is off by now, a script has chosen another one by hand.
-    const auto is_shown = [&](const auto& state) {
-        return state && state->Name() == shown && state->Owner().IsActiveSelf();
-    };
+    const auto is_shown = [&](const auto& state) { return state && state->Name() == shown; };
     if (!shown.empty() && std::ranges::any_of(m_trans_list, is_shown)) ActiveSelf(shown);
 }
 

@@ -9,6 +9,7 @@
 #include "toolkit_test.h"
 #include "ui/layout/block_spacing.h"
 #include "ui/layout/scroll_area.h"
+#include "ui/widgets/zr_tab_group.h"
 
 namespace game {
 namespace {
@@ -309,6 +310,12 @@ TEST_F(RenderUtilTest, ThePageBodyTakesWhatHeadAndFootLeave) {
     view->m_border = {0, 0, 0, 40};
     view->m_pivot = UIWidget::Pivot::Top;
     auto* area = view->Owner().Add<Area>();
+    auto* pages = MakeTransform("pages", body)->Owner().Add<ZRTabGroup>();
+    for (const char* name : {"bag", "mail"})
+        pages->m_trans_list.emplace_back(MakeTransform(name, &pages->GetTransform()));
+    auto* hidden =
+        Add(pages->m_trans_list[1].Get(), {10, 10}, LayoutType::ScrollViewExtend)->Owner().Add<Area>();
+    pages->ActiveSelf("bag");
 
     const auto tree = RenderUtil::GenerateRenderTree(window);
     ASSERT_TRUE(tree);
@@ -317,6 +324,7 @@ TEST_F(RenderUtilTest, ThePageBodyTakesWhatHeadAndFootLeave) {
     EXPECT_EQ(body->LocalPosition().y, 0);
     EXPECT_EQ(view->m_size, (Vector2{700, 840}));
     EXPECT_NEAR(area->size.y / root->WorldScale().y, 840, 0.1);
+    EXPECT_NEAR(hidden->size.y / root->WorldScale().y, 800, 0.1) << "on a page that isn't shown yet";
     const Vector2 place = At(view);
     for (int i = 0; i < 3; ++i)
         RenderUtil::UpdateUI(*tree);
@@ -329,6 +337,32 @@ TEST_F(RenderUtilTest, ThePageBodyTakesWhatHeadAndFootLeave) {
         RenderUtil::UpdateUI(*tree);
     }
     EXPECT_EQ(At(view), place);
+}
+
+// A window that opens shows one page of a tab group and leaves the parts of the others on.
+TEST_F(RenderUtilTest, PagesInWaitingAreLaidOutButTakeNoRoom) {
+    RenderContainer* pages = Add(root, {100, 0});
+    pages->m_auto_height = true;
+    auto* group = pages->Owner().Add<ZRTabGroup>();
+    std::vector<RenderContainer*> parts;
+    for (const char* name : {"bag", "mail"}) {
+        RenderContainer* page = Add(&pages->GetTransform(), {100, 0}, LayoutType::Auto, name);
+        page->m_auto_height = true;
+        group->m_trans_list.emplace_back(&page->GetTransform());
+        for (const float height : {50.0f, 30.0f})
+            parts.push_back(Add(&page->GetTransform(), {100, height}));
+    }
+    const auto* mail = group->m_trans_list[1]->Owner().Get<RenderContainer>();
+    group->ActiveSelf("bag");
+    LayOut(*pages);
+    EXPECT_EQ(pages->m_size.y, 80);
+    EXPECT_EQ(mail->m_size.y, 80);
+    EXPECT_EQ(At(parts[2]).y - At(parts[3]).y, 40);
+
+    group->Active("mail");
+    group->Active("bag");  // switches off all parts of the other one, too
+    LayOut(*pages);
+    EXPECT_EQ(mail->m_size.y, 80);
 }
 
 TEST_F(RenderUtilTest, ScreensWithoutContainersAreReported) {

@@ -652,18 +652,29 @@ TEST_P(AnyListTest, TemplatesAndFreeRowsStayHiddenInAReopenedWindow) {
                                      [](const Transform* row) { return row->Owner().IsActive(); });
     };
     Util::SetActive(scene->window, true);
-    EXPECT_EQ(seen(), 3) << "the templates, for the layout and the fade of a window that opens";
-    Frames(1);
     EXPECT_EQ(seen(), 0) << "not filled yet";
     Show(20, true);
     Show(2, true);
     Util::SetActive(scene->window, false);
     Util::SetActive(scene->window, true);
-    Frames(1);
     EXPECT_EQ(seen(), 2);
     Util::SetActive(scene->window, true);
-    Frames(1);
     EXPECT_EQ(seen(), 2) << "it was shown already";
+}
+
+// The layout of a window leaves out what is hidden.
+TEST_P(AnyListTest, AHiddenTemplateHasTheSizeOfItsParts) {
+    Transform* row = ListScene::Cell("letter", scene->content, {400, 0});
+    for (const float height : {50.0f, 150.0f})
+        ListScene::Cell("part", row, {400, height});
+    auto* box = row->Owner().Get<RenderContainer>();
+    box->m_is_child_ignore = false;
+    box->m_auto_height = true;
+    row->Owner().SetActive(false);
+    if (!GetParam()) scene->node->Owner().Get<ZRListView>()->Setup();  // again: the fixture did it before
+    list->AddItems("letter", true, Numbers(3), Fill, {});
+    update(true);
+    EXPECT_EQ(list->GetItem(0)->m_position.y - list->GetItem(1)->m_position.y, 200);
 }
 
 // An entry on its way to a place out of view doesn't stop before it gets there.

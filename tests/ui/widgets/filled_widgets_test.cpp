@@ -164,7 +164,6 @@ TEST_F(FilledWidgetsTest, AListShowsOnlyItsItemsWheneverItIsShown) {
         list->AddItems("late", List(static_cast<size_t>(count)), {});
         if (count > 0) list->UpdateView();
         Util::SetActive(root, true);
-        Frames(1);
         return Places(content->Children()).size();
     };
     EXPECT_EQ(seen(0), 0U) << "not filled yet";

@@ -67,14 +67,8 @@ TEST_F(SmallWidgetsTest, ButtonsOfAGroupSwitchThePages) {
     EXPECT_EQ(buttons[0]->ActiveTabName(), "unselect_tab_status");
     EXPECT_EQ(buttons[1]->ActiveTabName(), "selected_tab_status");
     Util::SetActive(root, true);
-    Frames(1);
     EXPECT_FALSE(pages->m_trans_list[0]->Owner().IsActive()) << "in a window that is shown again";
     EXPECT_TRUE(pages->m_trans_list[1]->Owner().IsActive());
-    Util::SetActive(root, true);
-    pages->m_trans_list[1]->Owner().SetActive(false);
-    Frames(1);
-    EXPECT_TRUE(pages->m_trans_list[0]->Owner().IsActive()) << "somebody has chosen since";
-    pages->Active("shop_tab_status");
     group->Click("missing");
     EXPECT_TRUE(log.Contains("[Error! not exist button group]bar>missing"));
     bar->Owner().SetActive(false);
