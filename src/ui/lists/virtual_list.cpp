@@ -254,7 +254,7 @@ void VirtualList::Commit(bool re_position, bool need_anim) {
             m_view_center_idx = FlowsForward() ? 0 : ItemCount() - 1;
         }
         SetItemListByCameraPos(true);
-        m_was_refreshed = true;
+        m_was_refreshed = !re_position;
     }
     --m_depth;
 }
@@ -301,8 +301,8 @@ void VirtualList::UpdateItemList() {
         const ItemRef same = item->m_trans ? Successor(*item) : nullptr;
         if (!KeepPressedRow(*item, same.get(), ObjectsPanel())) continue;
         EndAnimation(*same);
-        m_entries_placed =
-            std::max(m_entries_placed, InFlow(same->m_idx) + 1);  // its row needs a place, also out of view
+        // Its row needs a place, also out of view.
+        m_entries_placed = std::max(m_entries_placed, InFlow(same->m_idx) + 1);
     }
 }
 
@@ -640,7 +640,7 @@ void VirtualList::ShowWhatCameIntoView() {
     const bool has_new_sizes = m_entries_to_place > 0;
     if (has_new_sizes) PlaceUpTo(m_entries_to_place + kPlacedAhead);
     const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));
-    // A refresh shows more in the direction of the flow; a panel may be gliding against it.
+    // A refresh shows more rows in the direction of the flow; the panel may be gliding against it.
     const bool is_known = m_last_mover_pos.z > -10000;  // where it was in the last frame
     const bool glides = std::exchange(m_was_refreshed, false) && !MoverIsView() && is_known && HasMoved();
     if (!left && !has_new_sizes && !was_switched_on && !glides) return;

@@ -211,7 +211,7 @@ class VirtualList {
     int m_commits = 0;           // counts up whenever the list is replaced
     int m_depth = 0;             // of nested commits
     bool m_was_switched_on = false;
-    bool m_was_refreshed = false;
+    bool m_was_refreshed = false;  // in place, so that the view may still be on its way
     engine::Function<void(int)> m_camera_leave_stable_rect_callback;
     std::string m_editor_item_str_list;
 };
