@@ -64,6 +64,8 @@ void ApplySize(const RenderTree& tree, RenderContainer& node, Vector2 size, floa
 
 void Measure(const RenderTree& tree, RenderContainer& node, bool only_rows) {
     if (tree.m_child_list.empty()) {
+        // Hidden widgets have no bounds.
+        if (!node.Owner().IsActiveSelf()) return;
         if (node.m_layout_type == LayoutType::Extend || node.m_is_child_ignore) return;
         if (const Vector2 size = SizeOfWidgets(node); size != node.m_size) node.m_size = size;
         return;
@@ -226,6 +228,18 @@ bool IsPageInWaiting(const Transform& place) {
                                [](const Transform* part) { return part->Owner().IsActiveSelf(); });
 }
 
+// They lie where the shown one does, at the top left.
+void PlacePagesInWaiting(const RenderTree& tree, const RenderContainer& node) {
+    for (const auto& child : tree.m_child_list) {
+        const RenderContainer* page = child->m_node.Get();
+        if (!page || page->Owner().IsActiveSelf() || page->m_layout_type != LayoutType::Auto) continue;
+        if (!IsPageInWaiting(page->GetTransform())) continue;
+        const Vector3 center = RenderUtil::GetContainerPosition({-node.m_size.x / 2, node.m_size.y / 2},
+                                                                page->m_size, page->m_margin);
+        page->GetTransform().SetLocalPosition(center - RenderUtil::GetCenterPos(page->m_pivot, page->m_size));
+    }
+}
+
 // Children first: their sizes decide where the next ones go. True when the parent has to place this one
 // anew.
 bool PassContainer(RenderTree& tree, bool dyn_dis) {
@@ -258,6 +272,7 @@ bool PassContainer(RenderTree& tree, bool dyn_dis) {
     bool changed = false;
     if (spacing_changed || is_dirty || follows_widgets)
         changed = PlaceContainer(tree, node, is_dirty, spacing_changed, dyn_dis);
+    if (child_changed) PlacePagesInWaiting(tree, node);
     node.HadLook(look_again);
     return changed;
 }

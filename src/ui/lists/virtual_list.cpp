@@ -224,11 +224,13 @@ void VirtualList::ForgetItems() {
 // ---- Commits
 
 void VirtualList::RegisterTemplates() {
-    // They are hidden, so the window's layout has not sized them.
+    // Those that leave their size to layout have none yet: the window's layout skips what is hidden.
     if (const Transform* panel = ObjectsPanel())
-        for (Transform* row : panel->Children())
-            if (!row->Owner().IsActiveSelf() && row->Owner().Get<RenderContainer>())
+        for (Transform* row : panel->Children()) {
+            const auto* box = row->Owner().Get<RenderContainer>();
+            if (box && !row->Owner().IsActiveSelf() && (box->m_size.x == 0 || box->m_size.y == 0))
                 RenderUtil::UpdateView(row);
+        }
     m_item_pool.Init(ObjectsPanel());
     for (const Items* items : {&m_item_list, &m_removing_item_list})
         for (const ItemRef& item : *items)
@@ -255,11 +257,13 @@ void VirtualList::Commit(bool re_position, bool need_anim) {
         }
         SetItemListByCameraPos(true);
         m_was_refreshed = !re_position;
+        m_filled_view = ViewSize();
     }
     --m_depth;
 }
 
 void VirtualList::Settle() {
+    m_settles_later |= !ListObject().IsActive();
     const int commit = m_commits;
     if (m_shown.empty() && !m_item_list.empty()) {
         // The view is far past an end, where no row is shown that it could be constrained to.
@@ -519,7 +523,9 @@ void VirtualList::SetItemListByCameraPos(bool first) {
 Rectangle VirtualList::CalculateCameraViewRect(bool first) {
     const Vector3 place = Mover() ? Mover()->LocalPosition() : Vector3();
     const Vector3 way = place - m_last_mover_pos;
-    Vector2 shown = Flat(ShownCentre()), view = Flat(m_view_size), stable_centre = Flat(place), stable = view;
+    const Vector3 size = ViewSize();
+    Vector2 view{std::max(m_view_size.x, size.x), std::max(m_view_size.y, size.y)};
+    Vector2 shown = Flat(ShownCentre()), stable_centre = Flat(place), stable = view;
     const Axis axis = ScrollAxis();
     if (axis != Axis::None) {
         const bool across = axis == Axis::Horizontal;
@@ -636,19 +642,22 @@ void VirtualList::KeepMoverPosition() {
 
 void VirtualList::ShowWhatCameIntoView() {
     if (!Mover()) return;
-    const bool was_switched_on = std::exchange(m_was_switched_on, false);
+    // The window's layout may have resized the view since the list was filled.
+    const bool is_resized = m_filled_view != Vector3() && (ViewSize() - m_filled_view).SquaredLength() > 1;
+    if (is_resized) m_filled_view = ViewSize();
+    const bool must_settle = std::exchange(m_settles_later, false) || is_resized;
     const bool has_new_sizes = m_entries_to_place > 0;
     if (has_new_sizes) PlaceUpTo(m_entries_to_place + kPlacedAhead);
     const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));
     // A refresh shows more rows in the direction of the flow; the panel may be gliding against it.
     const bool is_known = m_last_mover_pos.z > -10000;  // where it was in the last frame
     const bool glides = std::exchange(m_was_refreshed, false) && !MoverIsView() && is_known && HasMoved();
-    if (!left && !has_new_sizes && !was_switched_on && !glides) return;
+    if (!left && !has_new_sizes && !must_settle && !glides) return;
     m_entries_to_place = 0;
     const int commit = m_commits;
-    if (left || has_new_sizes || glides) SetItemListByCameraPos(false);
+    if (left || has_new_sizes || glides || is_resized) SetItemListByCameraPos(false);
     if (commit != m_commits || !Mover()) return;
-    if (was_switched_on || (has_new_sizes && m_shown.empty()))
+    if (must_settle || (has_new_sizes && m_shown.empty()))
         Settle();
     else if (has_new_sizes)
         Constrain(false);

@@ -109,8 +109,8 @@ class VirtualList {
     // Brings the view back to the entries, which may have become fewer or smaller.
     void Settle();
     void HideMeasuringCopies();
-    // The entries may have become fewer while the list was hidden: the view settles once it can be measured.
-    void WasSwitchedOn() { m_was_switched_on = true; }
+    // What is hidden has no bounds: the view settles once more when the list is shown.
+    bool SettlesLater() const { return m_settles_later; }
     // Hides the list's templates and free rows.
     void HideOthers();
     // After all per-frame work. Whether the mover has moved since the last frame.
@@ -195,7 +195,8 @@ class VirtualList {
     ZRItemPool m_item_pool;
     FlowPlacement m_flow;
     int m_entries_placed = 0;  // after a change of size, all of them are placed again
-    Vector3 m_view_size;
+    Vector3 m_view_size;       // at the last start from the beginning; the entries are placed for it
+    Vector3 m_filled_view;     // at the last filling
 
     // Sorted indexes: of the entries in view and, by template, of those whose object may be taken.
     std::vector<int> m_shown;
@@ -210,7 +211,7 @@ class VirtualList {
     int m_entries_to_place = 0;  // again, in the next frame; the first ones in the order of placing
     int m_commits = 0;           // counts up whenever the list is replaced
     int m_depth = 0;             // of nested commits
-    bool m_was_switched_on = false;
+    bool m_settles_later = false;
     bool m_was_refreshed = false;  // in place, so that the view may still be on its way
     engine::Function<void(int)> m_camera_leave_stable_rect_callback;
     std::string m_editor_item_str_list;

@@ -69,6 +69,7 @@ void ZRListView::OnFrameEnd() {
         CameraMoved();
     else
         CameraRests();
+    if (m_viewport && SettlesLater()) m_viewport->UpdateCam();  // the window may be growing
     ShowWhatCameIntoView();
     if (has_moved) KeepMoverPosition();
     OnUpdateItemAnim();

@@ -29,10 +29,7 @@ class ZRListView : public ZRScrollView, public VirtualList {
     // Called at each step of a drag with whether the entry is in view. No callback removes the last one.
     void SetDragInViewCallback(int idx, engine::Function<void(bool)> callback);
 
-    void SwitchedOn() override {
-        WasSwitchedOn();
-        HideOthers();
-    }
+    void SwitchedOn() override { HideOthers(); }
     void TreeSwitchedOn() override { HideOthers(); }
     void Destroyed() override { ForgetItems(); }
 

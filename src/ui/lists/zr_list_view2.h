@@ -30,10 +30,7 @@ class ZRListView2 : public engine::Component, public VirtualList {
     void SetLastPanelPosition(Vector3 position) { m_last_mover_pos = position; }
 
     void Started() override;
-    void SwitchedOn() override {
-        WasSwitchedOn();
-        HideOthers();
-    }
+    void SwitchedOn() override { HideOthers(); }
     void TreeSwitchedOn() override { HideOthers(); }
     void LateUpdate() override { OnFrameEnd(); }
     void Destroyed() override { ForgetItems(); }

@@ -358,6 +358,7 @@ TEST_F(RenderUtilTest, PagesInWaitingAreLaidOutButTakeNoRoom) {
     EXPECT_EQ(pages->m_size.y, 80);
     EXPECT_EQ(mail->m_size.y, 80);
     EXPECT_EQ(At(parts[2]).y - At(parts[3]).y, 40);
+    EXPECT_EQ(At(mail), At(group->m_trans_list[0]->Owner().Get<RenderContainer>()));
 
     group->Active("mail");
     group->Active("bag");  // switches off all parts of the other one, too

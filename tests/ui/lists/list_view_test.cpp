@@ -498,6 +498,17 @@ class AnyListTest : public ListViewTest, public testing::WithParamInterface<bool
         update(again);
         Frames(1, 0.02);
     }
+    // The view, as layout does it.
+    void Resize(float height) const {
+        if (GetParam()) {
+            auto* made = scene->node->Owner().Get<ZRListView2>();
+            made->m_box_collider->size = {400, height, 0};
+            made->m_scroll_panel->baseClipRegion = {0, 0, 400, height};
+        } else {
+            scene->node->Owner().Get<ZRListView>()->UpdateViewPort({-200, height / 2, 0},
+                                                                   {200, -height / 2, 0});
+        }
+    }
     // The finger stays on the screen.
     int Drag(float way) {
         const int finger = engine::Input::Press({200, 250});
@@ -543,6 +554,12 @@ TEST_P(AnyListTest, TheViewFollowsAListThatGetsShorter) {
     Util::SetActive(scene->window, true);
     Frames(1, 0.02);
     EXPECT_NEAR(Depth(), 350, 1) << "it got shorter while it was hidden";
+
+    Show(30, true);
+    Resize(900);
+    Frames(2, 0.02);
+    EXPECT_NEAR(Depth(), 450, 1) << "the view got longer, and begins with the first entry as before";
+    EXPECT_GE(list->GetMaxIdxInScreen({}), 8);
 }
 
 // Entries leave at the end of the list while the view, flung by a finger, glides away from there.
@@ -601,17 +618,10 @@ TEST_P(AnyListTest, AGlideArrivesThoughEntriesAreAdded) {
 
 // A chat with one line gets so many at once that the view has a long way to go, and finds new ones on it.
 TEST_P(AnyListTest, TheViewGoesOnToTheEndOfALongerList) {
+    GetParam() ? scene->node->Owner().Get<ZRListView2>()->m_drag_forward = false
+               : scene->node->Owner().Get<ZRListView>()->m_drag_forward = false;
     for (const float height : {500.0f, 1200.0f}) {
-        if (GetParam()) {
-            auto* made = scene->node->Owner().Get<ZRListView2>();
-            made->m_drag_forward = false;
-            made->m_box_collider->size = {400, height, 0};
-            made->m_scroll_panel->baseClipRegion = {0, 0, 400, height};
-        } else {
-            auto* made = scene->node->Owner().Get<ZRListView>();
-            made->m_drag_forward = false;
-            made->UpdateViewPort({-200, height / 2, 0}, {200, -height / 2, 0});
-        }
+        Resize(height);
         list->AddItems("any", false, List(1, 100), Fill, {});
         update(true);
         list->AddExtraItems("any", false, List(39, 100), Fill, {});
