@@ -57,7 +57,8 @@ function Window:Open()
 end
 
 function Window:Close()
-    if self.place and self:IsOpen() then find(self.name).object:SetActive(false) end
+    local place = self.place and find(self.name)
+    if place then place.object:SetActive(false) end
 end
 
 function Window:Write(path, text)

@@ -95,6 +95,12 @@ void Measure(const RenderTree& tree, RenderContainer& node, bool only_rows) {
     ApplySize(tree, node, size, is_empty ? 0 : top_with_margin - top);
 }
 
+// The corner, counted from the middle of the parent, is the upper left one of the child with its margin.
+void PutAtCorner(const RenderContainer& child, Vector2 corner) {
+    const Vector3 center = RenderUtil::GetContainerPosition(corner, child.m_size, child.m_margin);
+    child.GetTransform().SetLocalPosition(center - RenderUtil::GetCenterPos(child.m_pivot, child.m_size));
+}
+
 // From the top left corner to the right, then below. A stack holds the corners where the next element may
 // start; corners count from the top left one, right and up.
 void PlaceRows(const RenderTree& tree, RenderContainer& node) {
@@ -128,8 +134,7 @@ void PlaceRows(const RenderTree& tree, RenderContainer& node) {
         if (bottom > floor + kHeightTolerance) corners.push_back({left, bottom});
         corners.push_back({corner.x + size.x + margin.x, corner.y});
         floor = bottom;
-        const Vector3 center = RenderUtil::GetContainerPosition(origin + corner, size, margin);
-        child.GetTransform().SetLocalPosition(center - RenderUtil::GetCenterPos(child.m_pivot, size));
+        PutAtCorner(child, origin + corner);
     });
 }
 
@@ -233,10 +238,8 @@ void PlacePagesInWaiting(const RenderTree& tree, const RenderContainer& node) {
     for (const auto& child : tree.m_child_list) {
         const RenderContainer* page = child->m_node.Get();
         if (!page || page->Owner().IsActiveSelf() || page->m_layout_type != LayoutType::Auto) continue;
-        if (!IsPageInWaiting(page->GetTransform())) continue;
-        const Vector3 center = RenderUtil::GetContainerPosition({-node.m_size.x / 2, node.m_size.y / 2},
-                                                                page->m_size, page->m_margin);
-        page->GetTransform().SetLocalPosition(center - RenderUtil::GetCenterPos(page->m_pivot, page->m_size));
+        if (IsPageInWaiting(page->GetTransform()))
+            PutAtCorner(*page, {-node.m_size.x / 2, node.m_size.y / 2});
     }
 }
 
