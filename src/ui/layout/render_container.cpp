@@ -1,5 +1,7 @@
 #include "ui/layout/render_container.h"
 
+#include <utility>
+
 #include "platform/engine/motion.h"
 #include "platform/engine/scene_object.h"
 #include "ui/layout/render_util.h"
@@ -17,6 +19,17 @@ void RenderContainer::AskForLook() {
         auto* above = at->Owner().Get<RenderContainer>();
         if (!above || above->m_wants_look) return;
         above->m_wants_look = true;
+    }
+}
+
+void RenderContainer::MoveHiddenWithCorner() {
+    const engine::Vector2 before = std::exchange(m_placed_for, m_size).value_or(m_size);
+    const engine::Vector3 way = {(before.x - m_size.x) / 2, (m_size.y - before.y) / 2};
+    if (way == engine::Vector3()) return;
+    for (engine::Transform* child : GetTransform().Children()) {
+        const auto* item = child->Owner().Get<RenderContainer>();
+        if (item && !child->Owner().IsActiveSelf() && item->m_layout_type == LayoutType::Auto)
+            child->MoveLocal(way);
     }
 }
 

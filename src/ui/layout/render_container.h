@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "platform/engine/component.h"
@@ -54,6 +55,14 @@ class RenderContainer : public engine::Component {
     void SetDirty(bool dirty = true);
     void SetDirtyLikeParent() { m_is_dirty = m_wants_look = true; }  // which asks for this one, too
 
+    // Whether the last layout has passed it over, as it was hidden. A tab group that shows it has it laid
+    // out.
+    bool IsLeftOut() const { return m_is_left_out; }
+    void SetLeftOut(bool left_out) { m_is_left_out = left_out; }
+
+    // What is hidden inside keeps its place beside the top left corner. To be called after each layout.
+    void MoveHiddenWithCorner();
+
     // A pass skips a subtree in which no element has asked for a look since the last pass. SetDirty asks for
     // one.
     void AskForLook();
@@ -66,6 +75,11 @@ class RenderContainer : public engine::Component {
     void ShiftToPivot();   // as if the centre had been placed
     void ShiftByBorder();  // to the middle between unequal borders
 
+    // The size from which the corner is counted until the first layout.
+    void RememberCorner() {
+        if (!m_placed_for) m_placed_for = m_size;
+    }
+
     // Lays out this element and all below it at once.
     void ForceRefresh();
 
@@ -76,7 +90,9 @@ class RenderContainer : public engine::Component {
     void Shift(engine::Vector3& part, engine::Vector3 way);
 
     engine::Vector3 m_own_place, m_pivot_shift, m_border_shift, m_left_at;
+    std::optional<engine::Vector2> m_placed_for;  // the size at the last layout
     bool m_is_dirty = false;
+    bool m_is_left_out = false;
     bool m_wants_look = true;  // then the containers above want one, too
 };
 

@@ -9,7 +9,6 @@
 #include "platform/toolkit/ui_picture.h"
 #include "ui/layout/block_spacing.h"
 #include "ui/layout/scroll_area.h"
-#include "ui/widgets/zr_tab_group.h"
 
 namespace game {
 
@@ -42,7 +41,8 @@ Vector3 Align(const RenderContainer& child, Vector2 parent_size) {
     return RenderUtil::GetAlignPosition(child.m_align, parent_size, child.m_size, child.m_margin);
 }
 
-// Children in rows stay where they are beside the top left corner, anchored ones at their anchors.
+// Children in rows stay where they are beside the top left corner, anchored ones at their anchors. The hidden
+// ones in rows follow at the end of the layout.
 void ApplySize(const RenderTree& tree, RenderContainer& node, Vector2 size, float up) {
     Vector3 way;
     const bool differs = size != node.m_size;
@@ -54,7 +54,7 @@ void ApplySize(const RenderTree& tree, RenderContainer& node, Vector2 size, floa
     for (const auto& child : tree.m_child_list) {
         RenderContainer* item = child->m_node.Get();
         if (!item) continue;
-        if (item->m_layout_type == LayoutType::Auto)
+        if (item->m_layout_type == LayoutType::Auto && item->Owner().IsActiveSelf())
             item->GetTransform().MoveLocal(way);
         else if (item->m_layout_type == LayoutType::Aim)
             item->GetTransform().SetLocalPosition(Align(*item, size));
@@ -67,7 +67,10 @@ void Measure(const RenderTree& tree, RenderContainer& node, bool only_rows) {
         // Hidden widgets have no bounds.
         if (!node.Owner().IsActiveSelf()) return;
         if (node.m_layout_type == LayoutType::Extend || node.m_is_child_ignore) return;
-        if (const Vector2 size = SizeOfWidgets(node); size != node.m_size) node.m_size = size;
+        Vector2 size = SizeOfWidgets(node);
+        // An empty table will need its width again.
+        if (size == Vector2() && !node.m_auto_width) size.x = node.m_size.x;
+        if (size != node.m_size) node.m_size = size;
         return;
     }
     constexpr float kFar = std::numeric_limits<float>::max();
@@ -214,33 +217,15 @@ bool PlaceContainer(RenderTree& tree, RenderContainer& node, bool is_dirty, bool
         });
     }
     if (spacing_changed || node.m_is_size_ingore_margin || grows) Measure(tree, node, false);
+    if (has_children) node.MoveHiddenWithCorner();
     return is_dirty || node.m_size != before;
 }
 
 // A hidden element is placed when it appears.
-void ForgetHidden(const RenderContainer& hidden) {
+void LeaveOut(RenderContainer& hidden) {
+    hidden.SetLeftOut(true);
     for (auto* below : hidden.Owner().GetAllBelow<RenderContainer>(true))
         below->SetDirty(false);
-}
-
-// One of a tab group's other pages, as a window that opens leaves them: hidden, with all their parts on. They
-// appear without a layout of their own.
-bool IsPageInWaiting(const Transform& place) {
-    const Transform* parent = place.Parent();
-    const auto* group = parent ? parent->Owner().Get<ZRTabGroup>() : nullptr;
-    return group && std::ranges::count(group->m_trans_list, &place) > 0 &&
-           std::ranges::any_of(place.Children(),
-                               [](const Transform* part) { return part->Owner().IsActiveSelf(); });
-}
-
-// They lie where the shown one does, at the top left.
-void PlacePagesInWaiting(const RenderTree& tree, const RenderContainer& node) {
-    for (const auto& child : tree.m_child_list) {
-        const RenderContainer* page = child->m_node.Get();
-        if (!page || page->Owner().IsActiveSelf() || page->m_layout_type != LayoutType::Auto) continue;
-        if (IsPageInWaiting(page->GetTransform()))
-            PutAtCorner(*page, {-node.m_size.x / 2, node.m_size.y / 2});
-    }
 }
 
 // Children first: their sizes decide where the next ones go. True when the parent has to place this one
@@ -263,8 +248,7 @@ bool PassContainer(RenderTree& tree, bool dyn_dis) {
             previous = &item->m_id;
         } else {
             if (item->IsDirty()) {
-                if (IsPageInWaiting(item->GetTransform())) PassContainer(*child, dyn_dis);
-                ForgetHidden(*item);
+                LeaveOut(*item);
                 child_changed = true;
             }
             // A disabled container does not mark itself dirty when it appears.
@@ -275,8 +259,8 @@ bool PassContainer(RenderTree& tree, bool dyn_dis) {
     bool changed = false;
     if (spacing_changed || is_dirty || follows_widgets)
         changed = PlaceContainer(tree, node, is_dirty, spacing_changed, dyn_dis);
-    if (child_changed) PlacePagesInWaiting(tree, node);
     node.HadLook(look_again);
+    node.SetLeftOut(false);
     return changed;
 }
 
@@ -318,18 +302,6 @@ void Spread(RenderContainer& node, const RenderContainer& body) {
         picture->SetSize(static_cast<int>(node.m_size.x), static_cast<int>(node.m_size.y));
 }
 
-// Those that are laid out with the body.
-std::vector<engine::Ref<ScrollArea>> FindAreas(const RenderContainer& body) {
-    std::vector<engine::Ref<ScrollArea>> found;
-    for (ScrollArea* area : body.Owner().GetAllBelow<ScrollArea>(true)) {
-        const Transform* place = &area->GetTransform();
-        while (place != &body.GetTransform() && (place->Owner().IsActiveSelf() || IsPageInWaiting(*place)))
-            place = place->Parent();
-        if (place == &body.GetTransform()) found.emplace_back(area);
-    }
-    return found;
-}
-
 // The body takes what head and foot leave of the page.
 void UpdatePage(RenderTree& tree, bool dyn_dis) {
     const RenderContainer &page = *tree.m_node, &head = *tree.m_child_list[0]->m_node,
@@ -341,7 +313,9 @@ void UpdatePage(RenderTree& tree, bool dyn_dis) {
     for (const auto& node : FindSpread(body.GetTransform()))
         Spread(*node, body);
     const engine::Ref<RenderContainer> kept = &body;  // scroll areas call others
-    for (const engine::Ref<ScrollArea>& area : FindAreas(body))
+    const auto areas = body.Owner().GetAllBelow<ScrollArea>(true);
+    for (const engine::Ref<ScrollArea>& area :
+         std::vector<engine::Ref<ScrollArea>>(areas.begin(), areas.end()))
         if (area) UpdateViewPort(*area);
     if (!kept) return;
     RenderUtil::SetRenderTreeDirty(body_tree);
@@ -360,6 +334,7 @@ std::unique_ptr<RenderTree> MakeTree(RenderContainer& node, RenderTree* parent, 
     tree->m_node = &node;
     tree->m_parent = parent;
     node.AskForLook();
+    node.RememberCorner();
     if (with_children && !node.m_is_child_ignore)
         for (const Transform* child : node.GetTransform().Children())
             if (auto* item = child->Owner().Get<RenderContainer>())
@@ -424,6 +399,22 @@ void RenderUtil::UpdateView(Transform* trans) {
     SetRenderTreeDirty(*tree);
     UpdateUI(*tree, true);
     if (tree->m_node) tree->m_node->SetDirty();
+}
+
+void RenderUtil::CatchUp(Transform& shown) {
+    auto* node = shown.Owner().Get<RenderContainer>();
+    if (!node || !node->IsLeftOut()) return;
+    const auto tree = MakeTree(*node, nullptr);
+    SetRenderTreeDirty(*tree);
+    const auto corner = [&] {
+        return Vector3(GetCenterPos(node->m_pivot, node->m_size)) +
+               Vector3(-node->m_size.x / 2, node->m_size.y / 2);
+    };
+    const Vector3 before = corner();
+    PassContainer(*tree, true);
+    shown.MoveLocal(before - corner());
+    node->SetDirty();
+    if (auto* area = ScrollArea::FindBelow(shown)) UpdateViewPort(*area);
 }
 
 int RenderUtil::RemoveUnnecessaryRenderContainer(RenderTree& tree) {

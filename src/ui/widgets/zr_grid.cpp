@@ -213,8 +213,9 @@ void ZRGrid::LayOut() {
     if (!own || !tree->m_node) return;
     const float height = tree->m_node->m_size.y;
     const Transform* parent = GetTransform().Parent();
-    if (auto* above = parent ? parent->Owner().Get<RenderContainer>() : nullptr)
-        above->SetDirty(own->m_size.y != height);
+    if (auto* above = parent ? parent->Owner().Get<RenderContainer>() : nullptr;
+        above && own->m_size.y != height)
+        above->SetDirty();
     own->m_size.y = height;
 }
 

@@ -12,7 +12,7 @@ void ZRList::Arrange(RenderContainer* own, engine::Vector2 size) {
     const engine::Vector3 needed = engine::UIWidget::RelativeBounds(*m_objects_panel_trans).Size();
     if (own) {
         own->m_size = {needed.x, needed.y};
-        own->SetDirty(!(own->m_size == size));
+        if (!(own->m_size == size)) own->SetDirty();
     }
     m_objects_panel_trans->SetLocalPosition({(size.x - needed.x) * 0.5f, 0, 0});
 }

@@ -1,5 +1,7 @@
 #include "ui/widgets/zr_list_base.h"
 
+#include <utility>
+
 #include "platform/engine/scene_object.h"
 #include "ui/layout/render_util.h"
 
@@ -10,14 +12,18 @@ void ZRListBase::UpdateView() {
     if (!m_objects_panel_trans) return;
     const auto tree = RenderUtil::GenerateRenderTree(m_objects_panel_trans.Get());
     if (!tree) return;
+    if (m_panel_size) tree->m_node->m_size = *std::exchange(m_panel_size, std::nullopt);
     RenderUtil::SetRenderTreeDirty(*tree);
     RenderUtil::UpdateUI(*tree, true);
     if (!tree->m_node) return;
-    if (m_items.Shown().empty()) tree->m_node->m_size = EmptySize(tree->m_node->m_size);
+    if (m_items.Shown().empty()) {
+        m_panel_size = tree->m_node->m_size;
+        tree->m_node->m_size = EmptySize(*m_panel_size);
+    }
     const engine::Vector2 size = tree->m_node->m_size;
     auto* own = Owner().Get<RenderContainer>();
     if (own) {
-        own->SetDirty(!(own->m_size == size));
+        if (!(own->m_size == size)) own->SetDirty();
         own->m_size = size;
     }
     Arrange(own, size);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "platform/engine/math.h"
@@ -34,6 +35,9 @@ class ZRListBase : public engine::Component {
     virtual void Arrange(RenderContainer* own, engine::Vector2 size) = 0;
 
     ItemBatch m_items;
+
+  private:
+    std::optional<engine::Vector2> m_panel_size;  // while the list is empty: what its items are laid out in
 };
 
 }  // namespace game

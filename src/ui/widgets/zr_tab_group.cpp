@@ -26,6 +26,7 @@ void ZRTabGroup::Switch(std::string_view name, void (*set_active)(Transform*, bo
         const bool is_shown = state->Name() == shown;
         if (is_shown) m_active_tab_name = shown;
         set_active(state.Get(), is_shown);
+        if (is_shown && state) RenderUtil::CatchUp(*state);
     }
 }
 
