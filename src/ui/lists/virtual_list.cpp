@@ -224,13 +224,6 @@ void VirtualList::ForgetItems() {
 // ---- Commits
 
 void VirtualList::RegisterTemplates() {
-    // Those that leave their size to layout have none yet: the window's layout skips what is hidden.
-    if (const Transform* panel = ObjectsPanel())
-        for (Transform* row : panel->Children()) {
-            const auto* box = row->Owner().Get<RenderContainer>();
-            if (box && !row->Owner().IsActiveSelf() && (box->m_size.x == 0 || box->m_size.y == 0))
-                RenderUtil::UpdateView(row);
-        }
     m_item_pool.Init(ObjectsPanel());
     for (const Items* items : {&m_item_list, &m_removing_item_list})
         for (const ItemRef& item : *items)
@@ -403,8 +396,11 @@ VirtualList::Vector2 VirtualList::RowSize(const Transform& row) {
 
 void VirtualList::TakeSize(Item& item) {
     if (!item.m_trans) return;
+    auto* container = item.m_trans->Owner().Get<RenderContainer>();
+    // A row without a size leaves that to layout, which skips what is hidden.
+    if (container && (container->m_size.x == 0 || container->m_size.y == 0)) container->ForceRefresh();
     item.m_size = RowSize(*item.m_trans);
-    if (const auto* container = item.m_trans->Owner().Get<RenderContainer>()) {
+    if (container) {
         item.m_margin = container->m_margin;
         item.m_gap_id = container->m_id;
     }

@@ -26,22 +26,36 @@ void EndFormerUse(Transform& item) {
         if (tree->IsGray()) tree->Reset();
 }
 
-// A fade takes only what is shown, so it has left what lay hidden meanwhile at some alpha.
-void TakeAlphas(const Transform& original, const Transform& item) {
+// Calls visit(original's part, item's part) for what lies directly in them.
+template <class Visit>
+void ForParts(const Transform& original, const Transform& item, Visit visit) {
+    for (int i = 0; i < item.ChildCount(); ++i) {
+        const Transform* child = item.GetChild(i);
+        const Transform* same = original.GetChild(i);
+        // The item may have more children than its template, such as the rows of a list in it.
+        if (!same || same->Name() != child->Name()) same = original.Find(child->Name());
+        if (same) visit(*same, *child);
+    }
+}
+
+// Makes an item at least as visible as its template: a fade that took only what was shown may have left it at
+// any alpha.
+void BecomeVisible(const Transform& original, const Transform& item) {
     auto* from = original.Owner().Get<engine::UIWidget>();
     auto* widget = item.Owner().Get<engine::UIWidget>();
     // What appears by itself does so once; its alpha in the template is only the first one.
     const auto runs = [](const engine::UITweener* tweener) { return tweener && tweener->IsEnabled(); };
     const bool appears = runs(original.Owner().Get<engine::UITweenAlpha>()) ||
                          runs(original.Owner().Get<engine::UITweenColor>());
-    if (from && widget && !appears) widget->SetAlpha(engine::AtRest(*from, kColorAlpha<engine::UIWidget>));
-    for (int i = 0; i < item.ChildCount(); ++i) {
-        const Transform* child = item.GetChild(i);
-        const Transform* same = original.GetChild(i);
-        // The item may have more children than its template, such as the rows of a list in it.
-        if (!same || same->Name() != child->Name()) same = original.Find(child->Name());
-        if (same) TakeAlphas(*same, *child);
-    }
+    if (from && widget && !appears)
+        widget->SetAlpha(std::max(widget->Alpha(), engine::AtRest(*from, kColorAlpha<engine::UIWidget>)));
+    ForParts(original, item, BecomeVisible);
+}
+
+void HiddenBecomeVisible(const Transform& original, const Transform& item) {
+    ForParts(original, item, [](const Transform& from, const Transform& part) {
+        part.Owner().IsActiveSelf() ? HiddenBecomeVisible(from, part) : BecomeVisible(from, part);
+    });
 }
 
 // None when the callbacks that run as the item is switched on have destroyed it.
@@ -65,7 +79,7 @@ void ZRItemPool::Init(Transform* parent) {
     m_parent_trans = parent;
     if (!parent) return;
     for (int i = 0; i < parent->ChildCount(); ++i)
-        AddItem(parent->GetChild(i), false, NO_INDEX);
+        if (!parent->GetChild(i)->Owner().IsDying()) AddItem(parent->GetChild(i), false, NO_INDEX);
 }
 
 void ZRItemPool::AddItem(Transform* tran, bool insert_from_head, int index) {
@@ -80,6 +94,7 @@ void ZRItemPool::AddItem(Transform* tran, bool insert_from_head, int index) {
     if (std::ranges::find(free, Ref(tran)) != free.end()) return;
     // Ends a march: the pool's owner may park free items out of sight.
     engine::Motion::TakeOver(tran, engine::kLocalPosition.name);
+    HiddenBecomeVisible(*original, *tran);
     free.insert(insert_from_head ? free.begin() : free.end(), tran);
 }
 
@@ -127,9 +142,8 @@ Transform* ZRItemPool::GetItem(std::string_view name, int index, bool active_all
         return nullptr;
     }
     Transform* item = TakeFree(known->second, index);
-    const Transform* original = m_item_template_dict[known->first].Get();
-    if (item && original && !item->Owner().IsActiveSelf()) TakeAlphas(*original, *item);
     if (!item) {
+        const Transform* original = m_item_template_dict[known->first].Get();
         if (!original) return nullptr;
         item = &engine::Scene::Instantiate(original->Owner(), m_parent_trans.Get())->GetTransform();
     }
@@ -159,6 +173,13 @@ ZRItemPool::Items ZRItemPool::Others(Wanted wanted) const {
 }
 
 void ZRItemPool::SetOtherDeactive() {
+    for (const auto& [name, free] : m_item_dict)
+        for (const Ref<Transform>& item : free) {
+            const Transform* original = m_item_template_dict[name].Get();
+            if (!item || !original) continue;
+            EndFormerUse(*item);
+            BecomeVisible(*original, *item);
+        }
     for (const Ref<Transform>& item :
          Others([](const Ref<Transform>& item) { return item && item->Owner().IsActiveSelf(); }))
         if (item) item->Owner().SetActive(false);
