@@ -122,6 +122,16 @@ void Transform::MarkMoved() {
         if (!child->m_moved) child->MarkMoved();
 }
 
+Matrix Transform::ToSpaceOf(const Transform* other) const {
+    Matrix up, down;
+    const Transform* common = this;
+    for (; common && !(other && other->IsChildOf(*common)); common = common->m_parent)
+        up = common->ToParent() * up;
+    for (const Transform* at = other; at != common; at = at->m_parent)
+        down = at->ToParent() * down;
+    return other == common ? up : down.Inverse() * up;
+}
+
 void Transform::SetPosition(Vector3 world) {
     SetLocalPosition(m_parent ? m_parent->PointToLocal(world) : world);
 }

@@ -61,6 +61,14 @@ class Transform : public Component {
     Vector3 PointToLocal(Vector3 world) const { return ToWorld().Inverse().Point(world); }
     Vector3 DirectionToLocal(Vector3 world) const { return ToWorld().Inverse().Direction(world); }
 
+    // From its own space to another's, or to the world's for none. The way leads through their nearest common
+    // parent, so that nothing above that matters: a window may be growing from nothing.
+    Matrix ToSpaceOf(const Transform* other) const;
+    // Moves it to a point of another's space, likewise.
+    void PlaceAt(const Transform& other, Vector3 point) {
+        SetLocalPosition(other.ToSpaceOf(m_parent).Point(point));
+    }
+
     void ResetLocal();
     void Rotate(Vector3 degrees) { SetLocalRotation(m_local_rotation * Quaternion::Euler(degrees)); }
     void RotateAround(Vector3 point, Vector3 axis, float degrees);

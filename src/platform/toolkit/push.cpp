@@ -11,6 +11,12 @@ void Push::Hold(float seconds) {
     moved = {};
 }
 
+void Push::Release(float seconds) {
+    const Vector2 before = speed;
+    Hold(seconds);
+    if (speed.Length() < before.Length()) speed = before;
+}
+
 Vector2 Push::Carry(float amount, float seconds) {
     const float slowing = 175 / std::max(amount, 1e-3f);
     const float kept = std::exp(-slowing * seconds);

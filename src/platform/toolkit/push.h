@@ -16,6 +16,8 @@ struct Push {
     void Add(Vector2 way) { moved = moved + way; }
     // A frame with the finger down. What it did lately counts more than what it did before.
     void Hold(float seconds);
+    // The frame in which the finger has left. It may have done so early in it, so this never slows the push.
+    void Release(float seconds);
     // A frame after that. The way to go; the speed falls at a steady rate and so covers a part of itself in
     // all.
     Vector2 Carry(float amount, float seconds);

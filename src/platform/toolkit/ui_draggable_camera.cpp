@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/engine/collider.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
 #include "platform/system/clock.h"
@@ -26,27 +27,41 @@ Vector2 UIDraggableCamera::Constrain(Vector2 low, Vector2 high, Vector2 area_low
     return offset;
 }
 
-void UIDraggableCamera::View(Vector2& low, Vector2& high) const {
+Rectangle UIDraggableCamera::View() const {
     const auto* camera = Owner().Get<Camera>();
     if (!camera) throw NotSupportedError("\"" + Name() + "\" has no camera to drag");
-    Vector3 first = camera->ViewportToWorld({0, 0, 0}), last = camera->ViewportToWorld({1, 1, 0});
-    low = {first.x, first.y};
-    high = {last.x, last.y};
+    Vector3 size = camera->ViewportToWorld({1, 1, 0}) - camera->ViewportToWorld({0, 0, 0});
+    if (const auto* area = Owner().Get<BoxCollider>())
+        size = Vector3::Scale(area->size, GetTransform().LocalScale());
+    else if (const Transform* parent = GetTransform().Parent())
+        size = parent->DirectionToLocal(size);
+    const Vector3 centre = GetTransform().LocalPosition();
+    return {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y};
 }
 
 void UIDraggableCamera::CalculateBounds() {
-    m_bounds = rootForBounds ? UIWidget::AbsoluteBounds(*rootForBounds) : Bounds();
+    m_bounds = rootForBounds ? UIWidget::RelativeBounds(GetTransform().Parent(), *rootForBounds) : Bounds();
     if (addContent) addContent(m_bounds);
 }
 
 Vector3 UIDraggableCamera::GetCameraOffset() {
     CalculateBounds();
     if (m_bounds.IsEmpty()) return {};
-    Vector2 low, high;
-    View(low, high);
-    Vector3 from = m_bounds.low, to = m_bounds.high;
-    if (from.x >= low.x && from.y >= low.y && to.x <= high.x && to.y <= high.y) return {};
-    return GetTransform().DirectionToLocal(Constrain({from.x, from.y}, {to.x, to.y}, low, high));
+    const Rectangle view = View();
+    const Vector3 from = m_bounds.low, to = m_bounds.high;
+    if (from.x >= view.x && from.y >= view.y && to.x <= view.Right() && to.y <= view.Top()) return {};
+    return GetTransform().ToParent().Inverse().Direction(WayInto(view));
+}
+
+// How the content would have to move to fill the view.
+Vector2 UIDraggableCamera::WayInto(const Rectangle& view) const {
+    return Constrain({m_bounds.low.x, m_bounds.low.y}, {m_bounds.high.x, m_bounds.high.y}, {view.x, view.y},
+                     {view.Right(), view.Top()});
+}
+
+bool UIDraggableCamera::IsSpringing() const {
+    const auto* spring = Owner().Get<SpringPosition>();
+    return spring && spring->IsEnabled();
 }
 
 bool UIDraggableCamera::ConstrainToBounds(bool immediate) {
@@ -55,34 +70,26 @@ bool UIDraggableCamera::ConstrainToBounds(bool immediate) {
 
 bool UIDraggableCamera::Restrict(bool immediate, int looks) {
     if (m_bounds.IsEmpty()) return false;
-    Vector2 low, high;
-    View(low, high);
-    Vector2 offset =
-        Constrain({m_bounds.low.x, m_bounds.low.y}, {m_bounds.high.x, m_bounds.high.y}, low, high) * -1;
-    Vector3 before = GetTransform().LocalPosition();
-    Move(offset);
-    Vector3 target = GetTransform().LocalPosition();
-    if ((target - before).Length() < 1e-3f) {
-        GetTransform().SetLocalPosition(before);
-        return false;
-    }
-    if (!immediate) {
-        GetTransform().SetLocalPosition(before);
-        auto* spring = SpringPosition::Begin(Owner(), target, 13);
+    const Rectangle view = View();
+    const Vector2 way = WayInto(view) * -1;
+    const Vector2 along = {scale.x != 0 ? way.x : 0, scale.y != 0 ? way.y : 0};
+    GetTransform().MoveLocal(way - along);
+    if (along.Length() < 1e-3f) return false;
+    if (immediate) {
+        GetTransform().MoveLocal(along);
+    } else {
+        auto* spring = SpringPosition::Begin(Owner(), GetTransform().LocalPosition() + along, 13);
         spring->ignoreTimeScale = true;
         if (looks == 0) return true;
-        // A long list shows more rows on the way, and its end may lie elsewhere.
-        spring->onFinished = [camera = Ref(this), bounds = m_bounds, looks] {
+        // A long list shows more rows on the way, and its end may lie elsewhere; so it may in another view.
+        spring->onFinished = [camera = Ref(this), bounds = m_bounds, height = view.height, looks] {
             if (!camera || camera->m_grip.IsHeld()) return;
             camera->CalculateBounds();
-            if (camera->m_bounds != bounds) camera->Restrict(false, looks - 1);
+            if (camera->m_bounds != bounds || camera->View().height != height)
+                camera->Restrict(false, looks - 1);
         };
     }
     return true;
-}
-
-void UIDraggableCamera::Move(Vector2 way) {
-    GetTransform().SetPosition(GetTransform().Position() + Vector3(way));
 }
 
 void UIDraggableCamera::OnPress(bool pressed) {
@@ -98,9 +105,10 @@ void UIDraggableCamera::Hold(bool pressed) {
     CalculateBounds();  // the content may have changed during the drag
     if (pressed) {
         m_push = {};
+        m_left_over = {};
         if (auto* spring = Owner().Get<SpringPosition>()) spring->SetEnabled(false);
-    } else if (dragEffect == DragEffect::MomentumAndSpring) {
-        ConstrainToBounds(false);
+    } else if (dragEffect == DragEffect::MomentumAndSpring && !IsSpringing()) {
+        ConstrainToBounds(false);  // unless a listener has begun a glide
     }
 }
 
@@ -122,11 +130,12 @@ void UIDraggableCamera::OnDrag(Vector2 pixels) {
     const auto* camera = Owner().Get<Camera>();
     if (!camera) return;
     float height = static_cast<float>(Screen::Height()) * camera->viewport.height;
-    float unit = height > 0 ? 2 * camera->orthographicSize / height : 0;
+    float unit = height > 0 ? View().height / height : 0;
     Vector2 way{-pixels.x * unit * scale.x, -pixels.y * unit * scale.y};
-    Move(way);
-    const Vector3 place = GetTransform().LocalPosition();
-    GetTransform().SetLocalPosition({RoundHalfEven(place.x), RoundHalfEven(place.y), RoundHalfEven(place.z)});
+    const Vector3 place = GetTransform().LocalPosition() + m_left_over + way;
+    const Vector3 whole = {RoundHalfEven(place.x), RoundHalfEven(place.y), RoundHalfEven(place.z)};
+    GetTransform().SetLocalPosition(whole);
+    m_left_over = place - whole;
     m_push.Add(way);
     if (dragEffect != DragEffect::MomentumAndSpring) ConstrainToBounds(true);
 }
@@ -144,14 +153,13 @@ void UIDraggableCamera::Update() {
         ConstrainToBounds(true);
     }
     if (m_grip.IsHeld()) return m_push.Hold(seconds);
-    auto* spring = Owner().Get<SpringPosition>();
-    if (dragEffect == DragEffect::None || (spring && spring->IsEnabled())) {
+    if (dragEffect == DragEffect::None || IsSpringing()) {
         m_push = {};
         return;
     }
-    float unit = std::max(std::fabs(GetTransform().WorldScale().x), 1e-6f);
-    if (m_push.speed.Length() < unit) return;
-    Move(m_push.Carry(momentumAmount, seconds));
+    if (m_push.moved != Vector2()) m_push.Release(seconds);
+    if (m_push.speed.Length() < 1) return;
+    GetTransform().MoveLocal(m_push.Carry(momentumAmount, seconds));
     CalculateBounds();
     if (ConstrainToBounds(dragEffect == DragEffect::Momentum)) m_push = {};
 }

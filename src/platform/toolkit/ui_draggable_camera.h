@@ -9,13 +9,14 @@
 
 namespace engine {
 
-// Moves its camera over content when the player drags, and keeps it from leaving the content for long.
+// Moves its camera over content when the player drags, and keeps it from leaving the content for long. It
+// moves and measures in the space of its parent.
 class UIDraggableCamera : public Component {
   public:
     enum class DragEffect { None, Momentum, MomentumAndSpring };
 
     Ref<Transform> rootForBounds;  // the content
-    // Extends the bounds (in world space) by the final places of content that is still animating.
+    // Extends the bounds by the final places of content that is still animating.
     std::function<void(Bounds&)> addContent;
     Vector2 scale{1, 1};  // of the drag: 0 holds an axis
     DragEffect dragEffect = DragEffect::MomentumAndSpring;
@@ -36,10 +37,14 @@ class UIDraggableCamera : public Component {
     // when the camera was pulled past its lower end.
     Vector3 GetCameraOffset();
     void CalculateBounds();
+    // What it sees: as much as its box collider covers, if it has one.
+    Rectangle View() const;
     // Forgets the push that carries it on.
     void StopMomentum() { m_push = {}; }
-    // Back to the content at once or by a spring. False when there is nothing to do.
+    // Back to the content at once or by a spring. A spring moves it only where a finger can drag it; to the
+    // sides it returns at once. False when there is no way to go along the drag.
     bool ConstrainToBounds(bool immediate);
+    bool IsSpringing() const;
 
     void Update() override;
     void SwitchedOff() override;
@@ -49,14 +54,14 @@ class UIDraggableCamera : public Component {
     static Vector2 Constrain(Vector2 low, Vector2 high, Vector2 area_low, Vector2 area_high);
 
   private:
-    void View(Vector2& low, Vector2& high) const;
-    void Move(Vector2 way);  // in the world
+    Vector2 WayInto(const Rectangle& view) const;
     void Hold(bool pressed);
     // After the spring it looks again, so many times.
     bool Restrict(bool immediate, int looks);
 
     Bounds m_bounds;
     Push m_push;
+    Vector3 m_left_over;  // of a drag, as the camera goes in whole units
     Grip m_grip;
     bool m_drag_started = false;
     bool m_is_pressing = false;    // updated after a press or release has been handled

@@ -127,6 +127,7 @@ void UIScrollView::Update() {
     }
     if (std::exchange(m_was_cut_short, false)) ReturnToContent(true);
     if (m_grip.IsHeld()) return m_push.Hold(seconds);
+    if (m_push.moved != Vector2()) m_push.Release(seconds);
     if (m_push.speed.Length() < 1) return;
     MoveRelative(m_push.Carry(momentumAmount, seconds));
     ReturnToContent(false);

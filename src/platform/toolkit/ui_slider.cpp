@@ -47,7 +47,7 @@ void UIProgressBar::ForceUpdate() {
     Vector3 end = upright ? Vector3(rect.x + rect.width / 2, rect.y + rect.height * part)
                           : Vector3(rect.x + rect.width * part, rect.y + rect.height / 2);
     float in_front = thumb->LocalPosition().z;
-    thumb->SetPosition(bar->GetTransform().PointToWorld(end));
+    thumb->PlaceAt(bar->GetTransform(), end);
     thumb->SetLocalZ(in_front);
 }
 

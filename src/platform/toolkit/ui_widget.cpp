@@ -97,21 +97,9 @@ UIPanel* UIWidget::Panel() const {
     return top->Owner().Add<UIPanel>();
 }
 
-Bounds UIWidget::RelativeBounds(const Transform& seen_from, const Transform& content, bool inactive) {
-    // Content usually lies below: then no world position is needed, and whole numbers stay whole.
-    Matrix to_target;
-    const Transform* at = &content;
-    for (; at && at != &seen_from; at = at->Parent())
-        to_target = Matrix::Of(at->LocalPosition(), at->LocalRotation(), at->LocalScale()) * to_target;
-    if (!at) to_target = seen_from.ToWorld().Inverse() * to_target;
+Bounds UIWidget::RelativeBounds(const Transform* seen_from, const Transform& content, bool inactive) {
     Bounds bounds;
-    AddBelow(content, to_target, inactive, bounds);
-    return bounds;
-}
-
-Bounds UIWidget::AbsoluteBounds(const Transform& content, bool inactive) {
-    Bounds bounds;
-    AddBelow(content, content.ToWorld(), inactive, bounds);
+    AddBelow(content, content.ToSpaceOf(seen_from), inactive, bounds);
     return bounds;
 }
 

@@ -44,12 +44,15 @@ class UIWidget : public Component {
     // The nearest panel above; when there is none, one is added to the topmost object.
     UIPanel* Panel() const;
 
-    // The box around all widgets at and below some content, seen from a transform or from the world.
-    static Bounds RelativeBounds(const Transform& seen_from, const Transform& content, bool inactive = false);
+    // The box around all widgets at and below some content, seen from a transform or, for none, from the
+    // world.
+    static Bounds RelativeBounds(const Transform* seen_from, const Transform& content, bool inactive = false);
     static Bounds RelativeBounds(const Transform& content, bool inactive = false) {
-        return RelativeBounds(content, content, inactive);
+        return RelativeBounds(&content, content, inactive);
     }
-    static Bounds AbsoluteBounds(const Transform& content, bool inactive = false);
+    static Bounds AbsoluteBounds(const Transform& content, bool inactive = false) {
+        return RelativeBounds(nullptr, content, inactive);
+    }
 
     // Gives the object's box collider the box of its widget, or of those below it.
     static void FitCollider(SceneObject& object);

@@ -272,11 +272,7 @@ bool IsPage(const RenderTree& tree) {
 }
 
 void UpdateViewPort(ScrollArea& area) {
-    const auto* node = area.Owner().Get<RenderContainer>();
-    if (!node) return;
-    const Transform& place = area.GetTransform();
-    const Vector2 half = node->m_size * 0.5f;
-    area.UpdateViewPort(place.PointToWorld({-half.x, half.y}), place.PointToWorld({half.x, -half.y}));
+    if (const auto* node = area.Owner().Get<RenderContainer>()) area.SetViewSize(node->m_size);
 }
 
 // What spreads over the body of a page, level by level.
@@ -401,19 +397,18 @@ void RenderUtil::UpdateView(Transform* trans) {
     if (tree->m_node) tree->m_node->SetDirty();
 }
 
-void RenderUtil::CatchUp(Transform& shown) {
+void RenderUtil::UpdateAlone(Transform& shown) {
     auto* node = shown.Owner().Get<RenderContainer>();
-    if (!node || !node->IsLeftOut()) return;
-    const auto tree = MakeTree(*node, nullptr);
-    SetRenderTreeDirty(*tree);
+    if (!node) return;
     const auto corner = [&] {
         return Vector3(GetCenterPos(node->m_pivot, node->m_size)) +
                Vector3(-node->m_size.x / 2, node->m_size.y / 2);
     };
     const Vector3 before = corner();
-    PassContainer(*tree, true);
+    PassContainer(*MakeTree(*node, nullptr), true);
     shown.MoveLocal(before - corner());
-    node->SetDirty();
+    const Transform* parent = shown.Parent();
+    if (auto* around = parent ? parent->Owner().Get<RenderContainer>() : nullptr) around->SetDirty();
     if (auto* area = ScrollArea::FindBelow(shown)) UpdateViewPort(*area);
 }
 

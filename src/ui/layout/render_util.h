@@ -35,9 +35,9 @@ class RenderUtil {
     // Places everything at and below a transform anew. The window's next layout places it once more, for what
     // stands around it.
     static void UpdateView(Transform* trans);
-    // Lays out what the last layout has left out, as it was hidden: by itself, from its top left corner on.
-    // The window's next layout places it once more, too.
-    static void CatchUp(Transform& shown);
+    // Places what is dirty at and below an element, which keeps its top left corner. What stands around it
+    // follows in the window's next layout.
+    static void UpdateAlone(Transform& shown);
     // Removes the containers that have no effect on the layout; returns how many.
     static int RemoveUnnecessaryRenderContainer(RenderTree& tree);
 

@@ -7,13 +7,14 @@
 
 namespace game {
 
-// A part of a page that scrolls. Each layout gives it the positions of its corners.
+// A part of a page that scrolls. Each layout tells it how large it is.
 class ScrollArea : public engine::Component {
   public:
     ScrollArea() { s_all.push_back(this); }
     ~ScrollArea() override { std::erase(s_all, this); }
 
-    virtual void UpdateViewPort(engine::Vector3 top_left, engine::Vector3 bottom_right) = 0;
+    // Its corners lie around its own middle.
+    virtual void SetViewSize(engine::Vector2 size) = 0;
 
     // The first active one, depth first. Most screens have none, so the list of all areas is checked before
     // the tree is searched.

@@ -240,9 +240,10 @@ void VirtualList::Commit(bool re_position, bool need_anim) {
     const int commit = m_commits;
     UpdateItemAnim(re_position, need_anim);
     if (commit == m_commits) {
-        StopSpring();
+        if (m_goal_idx >= ItemCount()) StopSpring();
         // A list that was never positioned has no view size yet.
         if (re_position || m_view_size == Vector3()) {
+            StopSpring();
             StopMomentum();
             ResetView();
             m_view_size = ViewSize();
@@ -255,8 +256,13 @@ void VirtualList::Commit(bool re_position, bool need_anim) {
     --m_depth;
 }
 
-void VirtualList::Settle() {
-    m_settles_later |= !ListObject().IsActive();
+void VirtualList::Settle(bool anew) {
+    // What is hidden has no bounds.
+    m_settles_later = !IsAtRest() || !ListObject().IsActive();
+    if (anew || IsAtRest()) BringBack();
+}
+
+void VirtualList::BringBack() {
     const int commit = m_commits;
     if (m_shown.empty() && !m_item_list.empty()) {
         // The view is far past an end, where no row is shown that it could be constrained to.
@@ -641,21 +647,22 @@ void VirtualList::ShowWhatCameIntoView() {
     // The window's layout may have resized the view since the list was filled.
     const bool is_resized = m_filled_view != Vector3() && (ViewSize() - m_filled_view).SquaredLength() > 1;
     if (is_resized) m_filled_view = ViewSize();
-    const bool must_settle = std::exchange(m_settles_later, false) || is_resized;
+    m_settles_later |= is_resized;
+    const bool must_settle = m_settles_later && IsAtRest();
     const bool has_new_sizes = m_entries_to_place > 0;
     if (has_new_sizes) PlaceUpTo(m_entries_to_place + kPlacedAhead);
     const bool left = Mover() && !m_camera_stable_rect.Contains(Flat(Mover()->LocalPosition()));
     // A refresh shows more rows in the direction of the flow; the panel may be gliding against it.
     const bool is_known = m_last_mover_pos.z > -10000;  // where it was in the last frame
     const bool glides = std::exchange(m_was_refreshed, false) && !MoverIsView() && is_known && HasMoved();
-    if (!left && !has_new_sizes && !must_settle && !glides) return;
+    if (!left && !has_new_sizes && !must_settle && !glides && !is_resized) return;
     m_entries_to_place = 0;
     const int commit = m_commits;
     if (left || has_new_sizes || glides || is_resized) SetItemListByCameraPos(false);
     if (commit != m_commits || !Mover()) return;
     if (must_settle || (has_new_sizes && m_shown.empty()))
-        Settle();
-    else if (has_new_sizes)
+        Settle(false);
+    else if (has_new_sizes && IsAtRest())
         Constrain(false);
     if (left) Guarded("leave callback", [this] { m_camera_leave_stable_rect_callback(m_view_center_idx); });
 }
@@ -672,12 +679,14 @@ void VirtualList::PreviewIndex(int idx, bool immediate, Callback finished, Vecto
     const Vector3 old = Mover()->LocalPosition();
     ShowAtCentre(Flat(At(target)->m_position) + offset);
     SetItemListByCameraPos(false);
-    if (commit == m_commits) Settle();
+    if (commit == m_commits) BringBack();
     if (commit != m_commits || !Mover()) return;
+    m_settles_later = !ListObject().IsActive();
     if (immediate) {
         StopSpring();
         ShowScrollBar();
     } else {
+        m_goal_idx = target;
         GlideFrom(old, std::move(finished));
     }
 }

@@ -97,6 +97,7 @@ class VirtualList {
     virtual void StopMomentum() = 0;  // of a flick
     virtual void GlideFrom(Vector3 old_position, Callback finished) = 0;
     virtual void Constrain(bool immediate) = 0;
+    virtual bool IsAtRest() const = 0;  // no finger and no spring moves the view
     virtual void ShowScrollBar() = 0;
 
     virtual void SetUpNewAnimation(Item& item);
@@ -106,11 +107,10 @@ class VirtualList {
 
     void RegisterTemplates();
     void Commit(bool re_position, bool need_anim);
-    // Brings the view back to the entries, which may have become fewer or smaller.
-    void Settle();
+    // Brings the view back to the entries, which may have become fewer or smaller. Unless it was positioned
+    // anew, a finger or a spring keeps it, and it settles when they have ended.
+    void Settle(bool anew);
     void HideMeasuringCopies();
-    // What is hidden has no bounds: the view settles once more when the list is shown.
-    bool SettlesLater() const { return m_settles_later; }
     // Hides the list's templates and free rows.
     void HideOthers();
     // After all per-frame work. Whether the mover has moved since the last frame.
@@ -156,6 +156,7 @@ class VirtualList {
     void Animate(Item& item, double now);
     void OnUpdateRemoveItemAnim(Item& item, double now);
     void ShowGrown(Item& item, float part);
+    void BringBack();
 
     // Objects
     Transform* GetItemTrans(const std::string& name, int index);
@@ -212,6 +213,7 @@ class VirtualList {
     int m_commits = 0;           // counts up whenever the list is replaced
     int m_depth = 0;             // of nested commits
     bool m_settles_later = false;
+    int m_goal_idx = 0;            // of the entry to which the view glides
     bool m_was_refreshed = false;  // in place, so that the view may still be on its way
     engine::Function<void(int)> m_camera_leave_stable_rect_callback;
     std::string m_editor_item_str_list;

@@ -132,7 +132,10 @@ void VirtualList::OnUpdateItemAnim() {
             has_ended = true;
         }
     }
-    if (has_ended) Constrain(false);
+    const auto moves = [](const ItemRef& item) { return item->IsAnimated(); };
+    if (has_ended && IsAtRest() && std::ranges::none_of(m_removing_item_list, moves) &&
+        std::ranges::none_of(m_shown, [&](int idx) { return moves(At(idx)); }))
+        Constrain(false);
 }
 
 void VirtualList::AddAnimatedPlaces(engine::Bounds& bounds) const {

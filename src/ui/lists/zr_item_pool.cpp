@@ -54,7 +54,9 @@ void BecomeVisible(const Transform& original, const Transform& item) {
 
 void HiddenBecomeVisible(const Transform& original, const Transform& item) {
     ForParts(original, item, [](const Transform& from, const Transform& part) {
-        part.Owner().IsActiveSelf() ? HiddenBecomeVisible(from, part) : BecomeVisible(from, part);
+        if (part.Owner().IsActiveSelf()) return HiddenBecomeVisible(from, part);
+        engine::Motion::Settle(part.Owner());
+        BecomeVisible(from, part);
     });
 }
 

@@ -19,12 +19,14 @@ void ZRListView::Setup() {
     m_last_mover_pos = {0, 0, -10000};
     RegisterTemplates();
     if (m_draggable_camera)
-        m_draggable_camera->addContent = [list = engine::Ref<ZRListView>(this)](engine::Bounds& world) {
+        m_draggable_camera->addContent = [list = engine::Ref<ZRListView>(this)](engine::Bounds& content) {
             engine::Bounds places;
             if (list) list->AddAnimatedPlaces(places);
-            if (places.IsEmpty() || !list->m_objects_panel_trans) return;
+            if (places.IsEmpty() || !list->m_objects_panel_trans || !list->m_camera_trans) return;
+            const engine::Matrix seen =
+                list->m_objects_panel_trans->ToSpaceOf(list->m_camera_trans->Parent());
             for (const Vector3 corner : {places.low, places.high})
-                world.Add(list->m_objects_panel_trans->PointToWorld(corner));
+                content.Add(seen.Point(corner));
         };
     LoadCurves();
 }
@@ -52,7 +54,7 @@ void ZRListView::UpdateView(bool re_position, bool need_anim) {
     Commit(re_position, need_anim);
     if (!m_camera_trans) return;  // an entry has closed the window
     if (m_viewport) m_viewport->UpdateCam();
-    Settle();
+    Settle(re_position);
     if (!m_camera_trans) return;
     UpdateScrollBarPosition();
     UpdateScrollBarLength();
@@ -69,7 +71,6 @@ void ZRListView::OnFrameEnd() {
         CameraMoved();
     else
         CameraRests();
-    if (m_viewport && SettlesLater()) m_viewport->UpdateCam();  // the window may be growing
     ShowWhatCameIntoView();
     if (has_moved) KeepMoverPosition();
     OnUpdateItemAnim();
@@ -79,10 +80,7 @@ void ZRListView::OnFrameEnd() {
 engine::Bounds ZRListView::GetObjectsPanelBounds() {
     engine::Bounds bounds = CalculateItemsBounds(true);
     if (bounds.IsEmpty() || !m_objects_panel_trans) return {{}, {}};
-    const Transform* parent = m_objects_panel_trans->Parent();
-    const Vector3 centre = bounds.Center(), half = bounds.Size() / 2;
-    const Vector3 world = m_objects_panel_trans->PointToWorld(centre);
-    const Vector3 seen = parent ? parent->PointToLocal(world) : world;
+    const Vector3 seen = m_objects_panel_trans->ToParent().Point(bounds.Center()), half = bounds.Size() / 2;
     return {seen - half, seen + half};
 }
 

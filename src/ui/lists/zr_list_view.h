@@ -49,11 +49,8 @@ class ZRListView : public ZRScrollView, public VirtualList {
     void GlideFrom(Vector3 old_position, Callback finished) override {
         ZRScrollView::GlideFrom(old_position, std::move(finished));
     }
-    void Constrain(bool immediate) override {
-        // Not while a finger holds the list: its release constrains it.
-        if (immediate || !m_draggable_camera || !m_draggable_camera->IsPressing())
-            ConstrainToBounds(immediate);
-    }
+    void Constrain(bool immediate) override { ConstrainToBounds(immediate); }
+    bool IsAtRest() const override { return ZRScrollView::IsAtRest(); }
     void ShowScrollBar() override { UpdateScrollBar(); }
     void SetUpNewAnimation(Item& item) override;
     void OnUpdateNewItemAnim(Item& item, double now) override;

@@ -32,7 +32,7 @@ void ZRListView2::UpdateView(bool re_position, bool need_anim) {
     if (!m_objects_panel_trans) return;
     m_start_time = false;
     Commit(re_position, need_anim);
-    Settle();
+    Settle(re_position);
     ShowScrollBar();
     HideMeasuringCopies();
 }
@@ -116,24 +116,25 @@ void ZRListView2::GlideFrom(Vector3 old_position, Callback finished) {
         engine::Guarded("finished", [&] { finished(); });
         return;
     }
-    const Vector3 goal = m_objects_panel_trans->Position();
+    const Vector3 goal = m_objects_panel_trans->LocalPosition();
     MovePanelTo(old_position);
     auto* spring = engine::SpringPanel::Begin(m_objects_panel_trans->Owner(), goal, 13);
     spring->ignoreTimeScale = true;
-    spring->worldSpace = true;
     spring->onFinished = [list = engine::Ref<ZRListView2>(this), finished = std::move(finished)] {
         engine::Guarded("finished", [&] { finished(); });
         // The list may have become shorter during the glide.
-        const auto* next = list && list->m_objects_panel_trans
-                               ? list->m_objects_panel_trans->Owner().Get<engine::SpringPanel>()
-                               : nullptr;
-        if (next && !next->IsEnabled()) list->Constrain(false);
+        if (list && list->IsAtRest()) list->Constrain(false);
     };
 }
 
+bool ZRListView2::IsAtRest() const {
+    const auto* spring =
+        m_objects_panel_trans ? m_objects_panel_trans->Owner().Get<engine::SpringPanel>() : nullptr;
+    return !(spring && spring->IsEnabled()) && !(m_scroll_view && m_scroll_view->IsPressing());
+}
+
 void ZRListView2::Constrain(bool immediate) {
-    // Not while a finger holds the list: its release constrains it.
-    if (!m_scroll_view || (!immediate && m_scroll_view->IsPressing())) return;
+    if (!m_scroll_view) return;
     m_scroll_view->start = Start();
     m_scroll_view->InvalidateBounds();
     m_scroll_view->RestrictWithinBounds(immediate, m_direction == Movement::Horizontal,

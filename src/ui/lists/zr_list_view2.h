@@ -50,6 +50,7 @@ class ZRListView2 : public engine::Component, public VirtualList {
     void StopMomentum() override;
     void GlideFrom(Vector3 old_position, Callback finished) override;
     void Constrain(bool immediate) override;
+    bool IsAtRest() const override;
     void ShowScrollBar() override;
 
   private:

@@ -1,6 +1,7 @@
 #include "ui/lists/zr_scroll_view.h"
 
 #include <cmath>
+#include <utility>
 
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
@@ -66,6 +67,7 @@ void ZRScrollView::Setup() {
     if (m_viewport) m_viewport->Init();
     if (m_box_collider && !HasViewSize(m_box_collider->size)) FitCollider();
     if (m_draggable_camera) m_draggable_camera->rootForBounds = m_objects_panel_trans;
+    m_content_size = ContentSize();
     SetDirect(m_dirction);
     engine::UICamera::ReSortCamera();
     AddDragCamera(*m_objects_panel_trans);
@@ -90,13 +92,40 @@ void ZRScrollView::SetDirect(ScrollDirction direction) {
     if (m_draggable_camera) m_draggable_camera->scale = DragScale(direction);
 }
 
-void ZRScrollView::UpdateViewPort(Vector3 top_left, Vector3 bottom_right) {
+bool ZRScrollView::FindCorners() {
     if (!m_viewport) Setup();
-    if (!m_viewport || !m_viewport->topLeft || !m_viewport->bottomRight) return;
+    return m_viewport && m_viewport->topLeft && m_viewport->bottomRight;
+}
+
+void ZRScrollView::UpdateViewPort(Vector3 top_left, Vector3 bottom_right) {
+    if (!FindCorners()) return;
     m_viewport->topLeft->SetPosition(top_left);
     m_viewport->bottomRight->SetPosition(bottom_right);
+    CornersMoved();
+}
+
+void ZRScrollView::SetViewSize(Vector2 size) {
+    if (!FindCorners()) return;
+    m_viewport->topLeft->PlaceAt(GetTransform(), {-size.x / 2, size.y / 2});
+    m_viewport->bottomRight->PlaceAt(GetTransform(), {size.x / 2, -size.y / 2});
+    CornersMoved();
+}
+
+void ZRScrollView::CornersMoved() {
     m_viewport->UpdateCam();
-    if (m_box_collider) FitCollider();
+    if (!m_box_collider) return;
+    const Vector3 before = m_box_collider->size;
+    FitCollider();
+    if (!HasViewSize(before)) return;
+    const Vector3 growth = m_box_collider->size - before, way = WayOfMiddle({growth.x, growth.y});
+    m_camera_trans->MoveLocal(way);
+    if (auto* spring = OfCamera<engine::SpringPosition>()) spring->target += way;
+}
+
+Vector3 ZRScrollView::WayOfMiddle(Vector2 growth) const {
+    const float side = m_drag_forward ? 0.5f : -0.5f;
+    if (m_dirction == ScrollDirction::Horizontal) return {side * growth.x, 0};
+    return {0, -side * growth.y};
 }
 
 // Makes the draggable area as large as the view.
@@ -135,32 +164,40 @@ Vector2 ZRScrollView::ContentSize() const {
 Vector3 ZRScrollView::ContentStart() const {
     const Vector3 view = ViewportSize();
     const Vector2 content = ContentSize();
-    Vector3 start = m_camera_trans->LocalPosition();
-    const float side = m_drag_forward ? 1.0f : -1.0f;
-    if (m_dirction == ScrollDirction::Horizontal)
-        start.x += side * (content.x - view.x) / 2;
-    else
-        start.y += side * (view.y - content.y) / 2;
-    return start;
+    return m_camera_trans->LocalPosition() + WayOfMiddle({content.x - view.x, content.y - view.y});
+}
+
+// After a layout of the content, which grows around its middle.
+void ZRScrollView::KeepBeginning() {
+    const auto* container = m_objects_panel_trans->Owner().Get<RenderContainer>();
+    if (!container || container->m_size == m_content_size) return;
+    m_objects_panel_trans->MoveLocal(WayOfMiddle(container->m_size - m_content_size));
+    m_content_size = container->m_size;
 }
 
 void ZRScrollView::UpdateView(bool re_position) {
     if (!m_viewport) Setup();
     if (!m_viewport || !m_objects_panel_trans) return;
+    // What is hidden has no bounds.
+    if (Owner().IsActive())
+        m_updates_later.reset();
+    else
+        m_updates_later = re_position || m_updates_later.value_or(false);
     m_start_time = false;
     SetScrollBarState(true);
     if (const auto tree = RenderUtil::GenerateRenderTree(m_objects_panel_trans.Get())) {
         RenderUtil::SetRenderTreeDirty(*tree);
         RenderUtil::UpdateUI(*tree, true);
     }
-    SetSpringPosition(false);
+    KeepBeginning();
     if (re_position) {
+        SetSpringPosition(false);
         StopMomentum();
         m_camera_trans->SetLocalPosition(ViewportCenter() + StripOffset());
         m_objects_panel_trans->SetLocalPosition(ContentStart());
         m_viewport->UpdateCam();
         ImmediateConstrain();
-    } else if (m_draggable_camera && !m_draggable_camera->IsPressing()) {
+    } else if (IsAtRest()) {
         ImmediateConstrain();  // the content may have become shorter
     }
     UpdateScrollBarPosition();
@@ -174,7 +211,7 @@ void ZRScrollView::UpdateView(bool re_position) {
 Bounds ZRScrollView::GetObjectsPanelBounds() {
     if (m_need_update_bounds && m_objects_panel_trans && m_objects_panel_trans->Parent()) {
         // In the space of the content's parent, like the camera's position.
-        m_bounds = engine::UIWidget::RelativeBounds(*m_objects_panel_trans->Parent(), *m_objects_panel_trans);
+        m_bounds = engine::UIWidget::RelativeBounds(m_objects_panel_trans->Parent(), *m_objects_panel_trans);
         m_need_update_bounds = false;
     }
     return m_bounds;
@@ -183,7 +220,9 @@ Bounds ZRScrollView::GetObjectsPanelBounds() {
 // ---- Scroll bar
 
 void ZRScrollView::OnFrameEnd() {
-    if (!m_camera_trans) return;
+    if (m_updates_later) UpdateView(*m_updates_later);
+    if (!m_camera_trans || !m_objects_panel_trans) return;
+    KeepBeginning();
     const Vector3 camera = m_camera_trans->LocalPosition();
     if ((camera - m_last_camera_pos).SquaredLength() > 1) {
         CameraMoved();
@@ -264,7 +303,7 @@ void ZRScrollView::UpdateScrollBar() {
 void ZRScrollView::UpdateFloatWindowPosition() {
     if (!m_camera_trans) return;
     for (const Ref<Transform>& window : m_float_window_list)
-        if (window) window->SetPosition(m_camera_trans->Position());
+        if (window) window->PlaceAt(*m_camera_trans, {});
 }
 
 Transform* ZRScrollView::GetFloatTrans(std::string_view name) const {
@@ -292,6 +331,7 @@ void ZRScrollView::ConstrainToBounds(bool immediate) {
 
 void ZRScrollView::SetCameraPosition(Vector3 position, const Transform* anchor) {
     if (!m_camera_trans) return;
+    m_updates_later.reset();
     SetSpringPosition(false);
     StopMomentum();
     m_camera_trans->SetPosition(anchor ? position + anchor->Position() : position);
@@ -322,21 +362,22 @@ bool ZRScrollView::PreviewTrans(const std::string& name, bool immediate, Callbac
 }
 
 bool ZRScrollView::ConstrainTrans(const std::string& name, bool immediate, Callback finished) {
-    if (!m_objects_panel_trans || !m_camera_trans || !m_camera) return false;
+    if (!m_objects_panel_trans || !m_camera_trans || !m_draggable_camera) return false;
     const Transform* target = ZRUI::FindTrans(m_objects_panel_trans.Get(), name, false);
     if (!target) return false;
-    const Bounds box = engine::UIWidget::AbsoluteBounds(*target);
-    const Vector3 low = m_camera->ViewportToWorld({0, 0, 0}), high = m_camera->ViewportToWorld({1, 1, 0});
+    const Bounds box = engine::UIWidget::RelativeBounds(m_camera_trans->Parent(), *target);
+    const engine::Rectangle view = m_draggable_camera->View();
     Vector2 offset = UIDraggableCamera::Constrain({box.low.x, box.low.y}, {box.high.x, box.high.y},
-                                                  {low.x, low.y}, {high.x, high.y});
+                                                  {view.x, view.y}, {view.Right(), view.Top()});
     if (m_dirction == ScrollDirction::Horizontal) offset.y = 0;
     if (m_dirction == ScrollDirction::Vertical) offset.x = 0;
     const Vector3 old = m_camera_trans->LocalPosition();
-    m_camera_trans->SetPosition(m_camera_trans->Position() - Vector3(offset));
+    m_camera_trans->MoveLocal(-Vector3(offset));
     return FinishPreview(old, immediate, std::move(finished));
 }
 
 bool ZRScrollView::FinishPreview(Vector3 old_position, bool immediate, Callback finished) {
+    m_updates_later.reset();
     SetSpringPosition(false);
     StopMomentum();
     ImmediateConstrain();
@@ -349,11 +390,10 @@ bool ZRScrollView::FinishPreview(Vector3 old_position, bool immediate, Callback 
 
 void ZRScrollView::GlideFrom(Vector3 old_position, Callback finished) {
     if ((m_camera_trans->LocalPosition() - old_position).SquaredLength() <= 1) return Call(finished);
-    const Vector3 goal = m_camera_trans->Position();
+    const Vector3 goal = m_camera_trans->LocalPosition();
     m_camera_trans->SetLocalPosition(old_position);
     auto* spring = engine::SpringPosition::Begin(m_camera_trans->Owner(), goal, kGlideStrength);
     spring->ignoreTimeScale = true;
-    spring->worldSpace = true;
     spring->onFinished = [view = Ref<ZRScrollView>(this), finished = std::move(finished)] {
         Call(finished);
         // The content may have become shorter during the glide.
@@ -362,8 +402,7 @@ void ZRScrollView::GlideFrom(Vector3 old_position, Callback finished) {
 }
 
 bool ZRScrollView::IsAtRest() const {
-    const auto* spring = m_camera_trans ? m_camera_trans->Owner().Get<engine::SpringPosition>() : nullptr;
-    return !(spring && spring->IsEnabled()) && !(m_draggable_camera && m_draggable_camera->IsPressing());
+    return !m_draggable_camera || !(m_draggable_camera->IsSpringing() || m_draggable_camera->IsPressing());
 }
 
 // ---- Pulls past the ends

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -47,7 +48,8 @@ class ZRScrollView : public ScrollArea {
     void SetDirect(ScrollDirction direction);
     void SetOnRefresh(Callback callback) { m_on_refresh = std::move(callback); }
     // Sets the corners of the view's place in the window, as world positions.
-    void UpdateViewPort(engine::Vector3 top_left, engine::Vector3 bottom_right) override;
+    void UpdateViewPort(engine::Vector3 top_left, engine::Vector3 bottom_right);
+    void SetViewSize(engine::Vector2 size) override;
     void SetCameraPosition(engine::Vector3 position, const engine::Transform* anchor);
     void ConstrainToBounds(bool immediate);
     void ImmediateConstrain() { ConstrainToBounds(true); }
@@ -90,6 +92,7 @@ class ZRScrollView : public ScrollArea {
     void CameraRests();
     // Puts the camera back to its old position and lets a spring move it to the present one.
     void GlideFrom(engine::Vector3 old_position, Callback finished);
+    bool IsAtRest() const;  // no finger and no spring moves the camera
 
     Callback m_on_refresh;
     engine::Ref<engine::UIDraggableCamera> m_draggable_camera;
@@ -105,10 +108,14 @@ class ZRScrollView : public ScrollArea {
     T* OfCamera() const {
         return m_camera_trans ? m_camera_trans->Owner().Get<T>() : nullptr;
     }
+    bool FindCorners();
+    void CornersMoved();
     void FitCollider();
+    // How a box that grows around its middle has to move for the content's beginning to stay where it is.
+    engine::Vector3 WayOfMiddle(engine::Vector2 growth) const;
+    void KeepBeginning();
     engine::Vector3 ContentStart() const;
     engine::Vector2 ContentSize() const;
-    bool IsAtRest() const;  // no finger and no spring moves the camera
     bool FinishPreview(engine::Vector3 old_position, bool immediate, Callback finished);
     template <class Condition>
     void OnRelease(Condition condition, Callback callback);
@@ -119,6 +126,8 @@ class ZRScrollView : public ScrollArea {
     Callback m_cb_in_offset, m_cb_out_offset;
     int m_offset_distance = 50;
     float start_pos = 0;
+    engine::Vector2 m_content_size;
+    std::optional<bool> m_updates_later;  // once more when it is shown; true: from the beginning
     bool m_need_update_bounds = false;
     engine::Bounds m_bounds;
 };

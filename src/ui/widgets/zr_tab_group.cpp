@@ -1,6 +1,7 @@
 #include "ui/widgets/zr_tab_group.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/logs/debuger.h"
 #include "core/scene/scene_graph.h"
@@ -26,7 +27,11 @@ void ZRTabGroup::Switch(std::string_view name, void (*set_active)(Transform*, bo
         const bool is_shown = state->Name() == shown;
         if (is_shown) m_active_tab_name = shown;
         set_active(state.Get(), is_shown);
-        if (is_shown && state) RenderUtil::CatchUp(*state);
+        const auto* page =
+            is_shown && state && state->Owner().IsActive() ? state->Owner().Get<RenderContainer>() : nullptr;
+        if (!page || !page->IsLeftOut()) continue;
+        m_shown_late = state;
+        RenderUtil::UpdateAlone(*state);
     }
 }
 
@@ -42,6 +47,12 @@ void ZRTabGroup::TreeSwitchedOn() {
     const std::string shown = m_active_tab_name;
     const auto is_shown = [&](const auto& state) { return state && state->Name() == shown; };
     if (!shown.empty() && std::ranges::any_of(m_trans_list, is_shown)) ActiveSelf(shown);
+}
+
+void ZRTabGroup::LateUpdate() {
+    // Whoever has shown the page may have hidden parts of it since.
+    const engine::Ref<Transform> page = std::exchange(m_shown_late, nullptr);
+    if (page && page->Owner().IsActive()) RenderUtil::UpdateAlone(*page);
 }
 
 void ZRTabGroup::OnClicked() {

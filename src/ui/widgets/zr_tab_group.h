@@ -31,6 +31,7 @@ class ZRTabGroup : public engine::Component {
     void OnClicked();
     void Started() override;
     void TreeSwitchedOn() override;  // shows only that state again
+    void LateUpdate() override;
 
     // Sets the state that the test window shows: "bag" stands for "bag_tab_status", no name for the first
     // state.
@@ -43,6 +44,7 @@ class ZRTabGroup : public engine::Component {
     void Switch(std::string_view name, void (*set_active)(Transform*, bool));
 
     std::string m_active_tab_name;
+    engine::Ref<Transform> m_shown_late;  // laid out in this frame, as layout had left it out
 };
 
 // Buttons of which one is selected. Each shows it with a tab group of its own; the linked groups show the

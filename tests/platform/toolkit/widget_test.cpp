@@ -25,7 +25,7 @@ TEST_F(WidgetTest, BoundsHoldAllThatIsShown) {
     EXPECT_EQ(UIWidget::RelativeBounds(content).Size(), Vector3(20, 10));
     EXPECT_EQ(UIWidget::RelativeBounds(content, true).Size(), Vector3(290, 55));
     content.SetLocalPosition({7, 0});
-    EXPECT_EQ(UIWidget::RelativeBounds(*root, content).low, Vector3(-103, -5));
+    EXPECT_EQ(UIWidget::RelativeBounds(root, content).low, Vector3(-103, -5));
     // The root makes 1334 units of the screen's two.
     EXPECT_NEAR(UIWidget::AbsoluteBounds(content).Size().x, 20 * 2 / 1334.0, 1e-6);
     EXPECT_EQ(UIWidget::RelativeBounds(*MakeTransform("empty", root)).Size(), Vector3());

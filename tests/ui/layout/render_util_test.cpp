@@ -340,7 +340,7 @@ TEST_F(RenderUtilTest, ThePageBodyTakesWhatHeadAndFootLeave) {
 }
 
 // A window that opens shows one page of a tab group and leaves the parts of the others on.
-TEST_F(RenderUtilTest, PagesInWaitingAreLaidOutButTakeNoRoom) {
+TEST_F(RenderUtilTest, APageThatLayoutHasLeftOutIsLaidOutAloneWhenItIsShown) {
     RenderContainer* pages = Add(root, {100, 0});
     pages->m_auto_height = true;
     auto* group = pages->Owner().Add<ZRTabGroup>();
@@ -353,17 +353,20 @@ TEST_F(RenderUtilTest, PagesInWaitingAreLaidOutButTakeNoRoom) {
             parts.push_back(Add(&page->GetTransform(), {100, height}));
     }
     const auto* mail = group->m_trans_list[1]->Owner().Get<RenderContainer>();
-    group->ActiveSelf("bag");
-    LayOut(*pages);
-    EXPECT_EQ(pages->m_size.y, 80);
-    EXPECT_EQ(mail->m_size.y, 80);
-    EXPECT_EQ(At(parts[2]).y - At(parts[3]).y, 40);
-    EXPECT_EQ(At(mail), At(group->m_trans_list[0]->Owner().Get<RenderContainer>()));
-
-    group->Active("mail");
-    group->Active("bag");  // switches off all parts of the other one, too
-    LayOut(*pages);
-    EXPECT_EQ(mail->m_size.y, 80);
+    const auto top = [](const RenderContainer* node) { return At(node).y + node->m_size.y / 2; };
+    for (const bool has_switched_off_all_parts : {false, true}) {
+        has_switched_off_all_parts ? group->Active("bag") : group->ActiveSelf("bag");
+        LayOut(*pages);
+        EXPECT_EQ(pages->m_size.y, 80) << "hidden pages take no room";
+        group->Active("mail");
+        EXPECT_EQ(mail->m_size.y, 80);
+        EXPECT_EQ(top(mail), 40);
+        EXPECT_EQ(At(parts[2]).y - At(parts[3]).y, 40);
+        parts[2]->Owner().SetActive(false);
+        Frames(1);
+        EXPECT_EQ(top(mail), 40);
+        EXPECT_EQ(top(parts[3]), mail->m_size.y / 2) << "in the place of what was hidden in the same frame";
+    }
 }
 
 TEST_F(RenderUtilTest, ScreensWithoutContainersAreReported) {

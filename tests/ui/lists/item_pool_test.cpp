@@ -85,32 +85,47 @@ TEST_F(ItemPoolTest, ARowRemembersNothingOfWhatItHasShown) {
     EXPECT_EQ(arrived, 1) << "whoever waits for it is told";
 }
 
-// A window that fades out leaves its rows invisible. Those that are hidden then aren't reached when it fades
-// in.
-TEST_F(ItemPoolTest, ARowThatLayHiddenIsAsVisibleAsItsTemplate) {
+// A fade reaches only what is shown, so what lies hidden meanwhile has to be visible by itself.
+TEST_F(ItemPoolTest, WhatIsPutAwayIsAtLeastAsVisibleAsItsTemplate) {
     original->Owner().SetActive(false);
     const auto widget = [](const Transform* row, const char* path) {
         return row->Find(path)->Owner().Get<engine::UIWidget>();
     };
-    for (const char* name : {"half", "fades_in"})
-        Make<engine::UIWidget>(name, original);
-    widget(original, "half")->SetAlpha(0.5f);
+    for (const char* name : {"seen", "hidden", "fades_in"})
+        Make<engine::UIWidget>(name, original)->SetAlpha(0.5f);
     widget(original, "fades_in")->SetAlpha(0);
     widget(original, "fades_in")->Owner().Add<engine::UITweenAlpha>();
     Transform* row = pool.GetItem("row", 0, true);
-    Make<engine::UIWidget>("half", row);  // like the rows of a list in it
+    Make<engine::UIWidget>("seen", row);  // like the rows of a list in it
     Frames(15);
-    for (const bool hidden : {true, false}) {
+    for (const bool is_left_over : {false, true}) {
+        SCOPED_TRACE(is_left_over);
         for (const Transform* part : row->Children())
-            part->Owner().Get<engine::UIWidget>()->SetAlpha(part->Name() == "half" ? 0 : 1);
-        row->Owner().SetActive(!hidden);
+            part->Owner().Get<engine::UIWidget>()->SetAlpha(1);
+        for (const char* name : {"seen", "hidden"})
+            engine::BeginTweener<engine::UITweenAlpha>(widget(row, name)->Owner(), 0.3f, 0.0f);
+        Frames(2);
+        widget(row, "hidden")->Owner().SetActive(false);
         pool.AddItem(row, false, 0);
+        if (is_left_over) pool.SetOtherDeactive();
+        Frames(10);
         ASSERT_EQ(pool.GetItem("row", 0, true), row);
-        for (const Transform* part : row->Children())
-            EXPECT_EQ(part->Owner().Get<engine::UIWidget>()->Alpha(), part->Name() != "half" ? 1
-                                                                      : hidden               ? 0.5f
-                                                                                             : 0);
+        EXPECT_EQ(widget(row, "seen")->Alpha(), is_left_over ? 0.5f : 0)
+            << "it takes part in the window's fades";
+        EXPECT_EQ(widget(row, "hidden")->Alpha(), 0.5f);
+        EXPECT_EQ(widget(row, "fades_in")->Alpha(), 1);
     }
+}
+
+TEST_F(ItemPoolTest, ANewStartLeavesOutWhatWasCleared) {
+    engine::Ref<Transform> cleared = pool.GetItem("row", 0, true);
+    pool.AddItem(cleared.Get(), false, 0);
+    pool.ClearAllItem();
+    pool.Init(parent);
+    const engine::Ref<Transform> row = pool.GetItem("row", 0, true);
+    Frames(1);
+    EXPECT_FALSE(cleared);
+    EXPECT_TRUE(row);
 }
 
 TEST_F(ItemPoolTest, WhatIsParkedStaysThere) {
