@@ -57,8 +57,10 @@ class RenderContainer : public engine::Component {
 
     // Whether the last layout has passed it over, as it was hidden. A tab group that shows it has it laid
     // out.
-    bool IsLeftOut() const { return m_is_left_out; }
-    void SetLeftOut(bool left_out) { m_is_left_out = left_out; }
+    bool IsLeftOut() const { return m_left_out_by != Layout::None; }
+    bool WasSpaced() const { return m_left_out_by == Layout::Spaced; }  // in that layout; see RenderUtil
+    void LeaveOut(bool spaced) { m_left_out_by = spaced ? Layout::Spaced : Layout::Plain; }
+    void HadLayout() { m_left_out_by = Layout::None; }
 
     // What is hidden inside keeps its place beside the top left corner. To be called after each layout.
     void MoveHiddenWithCorner();
@@ -92,7 +94,7 @@ class RenderContainer : public engine::Component {
     engine::Vector3 m_own_place, m_pivot_shift, m_border_shift, m_left_at;
     std::optional<engine::Vector2> m_placed_for;  // the size at the last layout
     bool m_is_dirty = false;
-    bool m_is_left_out = false;
+    enum class Layout { None, Plain, Spaced } m_left_out_by = Layout::None;
     bool m_wants_look = true;  // then the containers above want one, too
 };
 

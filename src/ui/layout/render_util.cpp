@@ -222,8 +222,8 @@ bool PlaceContainer(RenderTree& tree, RenderContainer& node, bool is_dirty, bool
 }
 
 // A hidden element is placed when it appears.
-void LeaveOut(RenderContainer& hidden) {
-    hidden.SetLeftOut(true);
+void LeaveOut(RenderContainer& hidden, bool dyn_dis) {
+    hidden.LeaveOut(dyn_dis);
     for (auto* below : hidden.Owner().GetAllBelow<RenderContainer>(true))
         below->SetDirty(false);
 }
@@ -248,7 +248,7 @@ bool PassContainer(RenderTree& tree, bool dyn_dis) {
             previous = &item->m_id;
         } else {
             if (item->IsDirty()) {
-                LeaveOut(*item);
+                LeaveOut(*item, dyn_dis);
                 child_changed = true;
             }
             // A disabled container does not mark itself dirty when it appears.
@@ -260,7 +260,7 @@ bool PassContainer(RenderTree& tree, bool dyn_dis) {
     if (spacing_changed || is_dirty || follows_widgets)
         changed = PlaceContainer(tree, node, is_dirty, spacing_changed, dyn_dis);
     node.HadLook(look_again);
-    node.SetLeftOut(false);
+    node.HadLayout();
     return changed;
 }
 
@@ -397,7 +397,7 @@ void RenderUtil::UpdateView(Transform* trans) {
     if (tree->m_node) tree->m_node->SetDirty();
 }
 
-void RenderUtil::UpdateAlone(Transform& shown) {
+void RenderUtil::UpdateAlone(Transform& shown, bool dyn_dis) {
     auto* node = shown.Owner().Get<RenderContainer>();
     if (!node) return;
     const auto corner = [&] {
@@ -405,7 +405,7 @@ void RenderUtil::UpdateAlone(Transform& shown) {
                Vector3(-node->m_size.x / 2, node->m_size.y / 2);
     };
     const Vector3 before = corner();
-    PassContainer(*MakeTree(*node, nullptr), true);
+    PassContainer(*MakeTree(*node, nullptr), dyn_dis);
     shown.MoveLocal(before - corner());
     const Transform* parent = shown.Parent();
     if (auto* around = parent ? parent->Owner().Get<RenderContainer>() : nullptr) around->SetDirty();

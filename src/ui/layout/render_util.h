@@ -37,7 +37,7 @@ class RenderUtil {
     static void UpdateView(Transform* trans);
     // Places what is dirty at and below an element, which keeps its top left corner. What stands around it
     // follows in the window's next layout.
-    static void UpdateAlone(Transform& shown);
+    static void UpdateAlone(Transform& shown, bool dyn_dis);
     // Removes the containers that have no effect on the layout; returns how many.
     static int RemoveUnnecessaryRenderContainer(RenderTree& tree);
 

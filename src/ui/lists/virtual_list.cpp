@@ -317,13 +317,12 @@ VirtualList::ItemRef VirtualList::Successor(const Item& before) const {
 
 // Hides the unfilled copies that static entries were measured with.
 void VirtualList::HideMeasuringCopies() {
-    std::vector<Ref<Transform>> copies;
+    Items copies;
     for (const auto& [name, givers] : m_givers)
         for (const int idx : givers)
-            if (At(idx)->m_status == ItemStatus::UnValue && At(idx)->m_trans)
-                copies.push_back(At(idx)->m_trans);
-    for (const Ref<Transform>& copy : copies)
-        if (copy) copy->Owner().SetActive(false);
+            if (At(idx)->m_status == ItemStatus::UnValue) copies.push_back(At(idx));
+    for (const ItemRef& item : copies)
+        if (item->m_trans) m_item_pool.PutAway(item->m_name, *item->m_trans);
 }
 
 void VirtualList::HideOthers() {
@@ -385,6 +384,7 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool i
     Guarded("value callback", [&] { fill(row.Get(), item.m_data, item.m_idx); });
     item.m_is_filling = false;
     if (!is_same()) return false;
+    m_item_pool.MakeHiddenVisible(item.m_name, *row);
     if (row->Owner().Get<RenderContainer>()) {
         const auto tree = RenderUtil::GenerateRenderTree(row.Get());
         RenderUtil::SetRenderTreeDirty(*tree);

@@ -174,14 +174,25 @@ ZRItemPool::Items ZRItemPool::Others(Wanted wanted) const {
     return others;
 }
 
+Transform* ZRItemPool::OriginalOf(std::string_view name) const {
+    const auto known = m_item_template_dict.find(name);
+    return known != m_item_template_dict.end() ? known->second.Get() : nullptr;
+}
+
+void ZRItemPool::MakeHiddenVisible(std::string_view name, const Transform& tran) const {
+    if (const Transform* original = OriginalOf(name)) HiddenBecomeVisible(*original, tran);
+}
+
+void ZRItemPool::PutAway(std::string_view name, Transform& tran) const {
+    EndFormerUse(tran);
+    if (const Transform* original = OriginalOf(name)) BecomeVisible(*original, tran);
+    tran.Owner().SetActive(false);
+}
+
 void ZRItemPool::SetOtherDeactive() {
-    for (const auto& [name, free] : m_item_dict)
-        for (const Ref<Transform>& item : free) {
-            const Transform* original = m_item_template_dict[name].Get();
-            if (!item || !original) continue;
-            EndFormerUse(*item);
-            BecomeVisible(*original, *item);
-        }
+    for (const auto& [name, free] : std::map(m_item_dict))
+        for (const Ref<Transform>& item : free)
+            if (item) PutAway(name, *item);
     for (const Ref<Transform>& item :
          Others([](const Ref<Transform>& item) { return item && item->Owner().IsActiveSelf(); }))
         if (item) item->Owner().SetActive(false);

@@ -171,6 +171,7 @@ void ZRGrid::UpdateItemsView() {
         const Ref<Transform> shown(content);
         engine::Guarded("cell callback", [&] { item.m_set_value_func(content, item.m_data, item.m_idx); });
         if (round != m_round) return;
+        if (shown) m_grid_pool.MakeHiddenVisible(item.m_name, *shown);
         if (shown)
             engine::Guarded("cell adapter", [&] {
                 item.m_adapter_func(content, column == 0 ? m_first_col_width : m_other_col_width);

@@ -31,7 +31,8 @@ void ZRTabGroup::Switch(std::string_view name, void (*set_active)(Transform*, bo
             is_shown && state && state->Owner().IsActive() ? state->Owner().Get<RenderContainer>() : nullptr;
         if (!page || !page->IsLeftOut()) continue;
         m_shown_late = state;
-        RenderUtil::UpdateAlone(*state);
+        m_is_spaced = page->WasSpaced();
+        RenderUtil::UpdateAlone(*state, m_is_spaced);
     }
 }
 
@@ -52,7 +53,7 @@ void ZRTabGroup::TreeSwitchedOn() {
 void ZRTabGroup::LateUpdate() {
     // Whoever has shown the page may have hidden parts of it since.
     const engine::Ref<Transform> page = std::exchange(m_shown_late, nullptr);
-    if (page && page->Owner().IsActive()) RenderUtil::UpdateAlone(*page);
+    if (page && page->Owner().IsActive()) RenderUtil::UpdateAlone(*page, m_is_spaced);
 }
 
 void ZRTabGroup::OnClicked() {

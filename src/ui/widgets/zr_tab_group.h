@@ -45,6 +45,7 @@ class ZRTabGroup : public engine::Component {
 
     std::string m_active_tab_name;
     engine::Ref<Transform> m_shown_late;  // laid out in this frame, as layout had left it out
+    bool m_is_spaced = false;             // as that layout was
 };
 
 // Buttons of which one is selected. Each shows it with a tab group of its own; the linked groups show the
