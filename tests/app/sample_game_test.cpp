@@ -154,10 +154,14 @@ TEST_F(SampleGameTest, AWindowServesWhoeverOpenedItLast) {
     Manager::GameLua()->RunText("require('window').New('harbour'):Open()", "test");
     EXPECT_GT(depth("harbour_uiwindow"), depth("mole_uiwindow"));
 
-    // Whoever brings no functions leaves the buttons to others.
-    Manager::GameLua()->RunText("result = '' require('window').New('mole'):Open()", "test");
+    // A button for which the last opener brings no function keeps its own.
+    Manager::GameLua()->RunText(R"(
+        result = ''
+        require('window').New('mole', {fire = function() result = result .. 'fire ' end}):Open())",
+                                "test");
     Press("mole:action_begin_btn");
-    EXPECT_EQ(Result(), "sword ");
+    Press("mole:action_fire_btn");
+    EXPECT_EQ(Result(), "sword fire ");
 }
 
 TEST_F(SampleGameTest, ClosedWindowsMayBeGone) {

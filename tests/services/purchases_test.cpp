@@ -378,19 +378,29 @@ TEST_F(PurchasesTest, NothingIsChargedThatCannotBeRecorded) {
 // The store charges a purchase late that it has called failed, and its offer can't be written where it
 // belongs then.
 TEST_F(PurchasesTest, AnOfferStaysInItsFileUntilTheNextOneHasIt) {
-    std::filesystem::create_directory(PathOf(kLastFailed) + ".new");  // fails every write, for root too
-    SetStore(R"({"buy": {"fail": "no connection"}})");
-    UtilUserData::SetUserId(11);
-    for (const int64_t offer : {1, 2})  // the first one doesn't hold up the second
-        EXPECT_EQ(Buy("10gems66", false, offer).substr(0, 5), "10104");
-    SetStore("{}");
-    UtilUserData::SetUserId(22);
-    Restart();
-    IapManager::UnInit();
-    engine::Store::Get().Buy("10gems66");
-    Start();
-    ASSERT_TRUE(Until([&] { return Charges(false) == 0; }));
-    EXPECT_EQ(Grants(true), "10gems66:2:11 ");
+    const std::string obstacle = PathOf(kLastFailed) + ".new";  // fails every write, for root too
+    std::string grants;
+    for (const bool is_well_again : {false, true}) {
+        SCOPED_TRACE(is_well_again);
+        std::filesystem::create_directory(obstacle);
+        SetStore(R"({"buy": {"fail": "no connection"}})");
+        UtilUserData::SetUserId(11);
+        for (const int64_t offer : {1, 2})  // the first one doesn't hold up the second
+            EXPECT_EQ(Buy("10gems66", false, offer).substr(0, 5), "10104");
+        if (is_well_again) {
+            // The game is left while the player buys something else.
+            std::filesystem::remove(obstacle);
+            IapManager::AsyncPurchase({.product_id = "20gems66"}, false);
+        }
+        SetStore("{}");
+        UtilUserData::SetUserId(22);
+        Restart();
+        IapManager::UnInit();
+        engine::Store::Get().Buy("10gems66");
+        Start();
+        ASSERT_TRUE(Until([&] { return Charges(false) == 0; }));
+        EXPECT_EQ(Grants(true), grants += "10gems66:2:11 ");
+    }
 }
 
 TEST_F(PurchasesTest, TheStoreWaitsForRecordsThatCannotBeRead) {

@@ -3,33 +3,32 @@
 local Window = {}
 Window.__index = Window
 
-local openers = {}  -- by name: whoever opened the window last, and hears its buttons
-local heard = {}
+local presses = {}  -- what each button does, by the message that it sends
 
-local function hear(name, button)
-    local key = name .. ':action_' .. button .. '_btn'
-    if heard[key] then return end
-    heard[key] = true
-    MsgManager.AddListener(key, function(message)
-        local press = openers[name].presses[button]
-        if not press then return end
-        press(message and message.button)
-        return true, true  -- heard, and nobody else is asked
-    end)
+local function message_of(name, button) return name .. ':action_' .. button .. '_btn' end
+
+local function hear(message, press)
+    if not presses[message] then
+        MsgManager.AddListener(message, function(sent)
+            presses[message](sent and sent.button)
+            return true, true  -- heard, and nobody else is asked
+        end)
+    end
+    presses[message] = press
 end
 
 local function find(name) return ZRUI.FindTrans(SceneObject.Find('UI_root').transform, name .. '_uiwindow') end
 
 -- "buttons" has a function for each button of the template: "wait" is called by "wait_btn", with the transform that
--- was pressed, since each row of a list may have such a button.
+-- was pressed, since each row of a list may have such a button. Where several scripts give one for the same button,
+-- the one of them that opened the window last hears it.
 function Window.New(name, buttons)
     Manager.RegistPlugin(name, 0)
     Manager.PluginRegister()
-    local window = setmetatable({name = name, presses = {}}, Window)
-    openers[name] = openers[name] or window
-    for button, press in pairs(buttons or {}) do
-        window.presses[button] = press
-        hear(name, button)
+    local window = setmetatable({name = name, buttons = buttons or {}}, Window)
+    for button, press in pairs(window.buttons) do
+        local message = message_of(name, button)
+        hear(message, presses[message] or press)
     end
     return window
 end
@@ -42,12 +41,12 @@ end
 
 function Window:Open()
     local was_open = self:IsOpen()
-    if next(self.presses) then openers[self.name] = self end
+    for button, press in pairs(self.buttons) do hear(message_of(self.name, button), press) end
     ZRUtil.BroadcastMsgToClientWithParam(self.name .. ':action_open', {})
     self.place = find(self.name)
     local view = was_open and ZRUI.GetComponent('WindowBaseView', self.place)
     if view then view.window_depth = view.window_depth end  -- comes to the front
-    for button in pairs(self.place and not self.is_checked and self.presses or {}) do
+    for button in pairs(self.place and not self.is_checked and self.buttons or {}) do
         button = button .. '_btn'
         if not ZRUI.FindTrans(self.place, button) then
             LogScriptWarning(('the window %s has no button "%s"'):format(self.name, button))

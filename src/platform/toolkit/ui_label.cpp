@@ -146,6 +146,8 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis,
     };
     const auto size = static_cast<float>(font_size), spacing = static_cast<float>(m_spacing_x);
     const int last_line = LastLine(font_size);
+    // Only in an upright caption may a closing sign begin a line.
+    const bool is_upright = width < 2 * size + spacing;
     size_t next_emoji = 0;
     for (size_t i = 0; i < text.size();) {
         if (size_t mark = MarkLength(text, i)) {
@@ -161,7 +163,10 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis,
         size_t at = print.text.size();
         const bool is_wide = is_emoji || IsWide(unit);
         // What doesn't fit into the last line is cut off. By words, a long name would vanish from it.
-        const bool by_words = !eastern_breaks.empty() && std::ssize(print.lines) + 1 < last_line;
+        const bool is_last = std::ssize(print.lines) + 1 >= last_line;
+        const bool by_letters =
+            is_last && (m_overflow == Overflow::CustomEllipsis || !eastern_breaks.empty());
+        const bool by_words = !eastern_breaks.empty() && !is_last;
         const bool may_begin = by_words ? is_emoji || eastern_breaks[i - 1] : is_wide;
         const float advance =
             unit == '\n' || IsLowSurrogate(unit) ? 0 : (is_wide ? size : size / 2) + spacing;
@@ -177,8 +182,8 @@ UILabel::Print UILabel::Wrap(const std::u16string& text, const Matches& emojis,
                 break_line(at, at + 1, 0);
                 continue;
             }
-            if (may_begin || chance == kNone || (!eastern_breaks.empty() && !by_words)) {
-                print.breaks_words = print.breaks_words || !(may_begin || is_wide);
+            if (may_begin || chance == kNone || by_letters) {
+                print.breaks_words = print.breaks_words || !(may_begin || (is_wide && is_upright));
                 insert_break(at++);
                 break_line(at - 1, at, 0);
             } else if (print.text[chance] == ' ') {

@@ -9,6 +9,7 @@
 #include "platform/engine/animator.h"
 #include "platform/engine/class_builder.h"
 #include "platform/engine/collider.h"
+#include "platform/engine/motion.h"
 #include "resources/res_mgr.h"
 #include "ui/api/families.h"
 #include "ui/api/particle_calls.h"
@@ -108,6 +109,14 @@ void AdjustSketch(Transform& trans, const Transform& top_left, const Transform& 
     trans.SetLocalScale(trans.LocalScale() * (FrameWidth(top_left, bottom_right) / kSketchWidth));
 }
 
+// The width scale in the world once all windows around the object have finished opening.
+float WorldScaleAtRest(Transform& place) {
+    float scale = 1;
+    for (Transform* at = &place; at; at = at->Parent())
+        scale *= engine::AtRest(*at, engine::kLocalScale).x;
+    return scale;
+}
+
 // Large models stand further in front, so that they don't reach through the screen.
 void AdjustModel(Transform& model, const Transform& top_left, const Transform& bottom_right,
                  const std::vector<Transform*>& move_trans_list) {
@@ -122,7 +131,7 @@ void AdjustModel(Transform& model, const Transform& top_left, const Transform& b
         if (Renderer* renderer = system->GetRenderer()) renderer->sortingOrder = kOrder;
     if (const Transform* plane = ZRUI::FindTrans(&model, "Plane_model"))
         if (auto* renderer = plane->Owner().Get<Renderer>()) renderer->sortingOrder = kOrder;
-    ScaleEffects(model.WorldScale().x, model);
+    ScaleEffects(WorldScaleAtRest(model), model);
 
     for (Transform* moved : move_trans_list)
         if (moved) moved->SetLocalZ(-2 * kStep * steps);

@@ -10,10 +10,10 @@
 #include "platform/toolkit/canvas.h"
 #include "platform/toolkit/ui_picture.h"
 #include "platform/toolkit/ui_root.h"
+#include "platform/tween/tween.h"
 #include "resources/asset_places.h"
 #include "ui/api/families.h"
 #include "ui/api/target_call.h"
-#include "ui/api/ui_tween.h"
 #include "ui/icons/icon_util.h"
 #include "ui/icons/zr_icon.h"
 
@@ -82,7 +82,9 @@ void ShowFillAnimation(Transform* trans, const Path& path, float startValue, flo
                                                            shown.type = UIPicture::Type::Filled;
                                                            shown.fillAmount = amount;
                                                        }};
-    UiTween::To(texture, kFilled, endValue, time);
+    // On game time, unlike other tweens of widgets: it shades a skill in battle until the skill is ready
+    // again.
+    engine::Tween::To(texture, kFilled, endValue, time);
 }
 
 void SetCanvasImage(Transform& target, const std::string& atlas_bundle_path, const std::string& image_name) {

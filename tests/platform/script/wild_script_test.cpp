@@ -71,8 +71,10 @@ class WildScriptTest : public EngineTest {
 
 TEST_F(WildScriptTest, EndlessNestingIsAnError) {
     static constexpr const char* kCases[] = {
-        "local function f() return coroutine.wrap(f)() end f()",
-        "local function f() local ok, e = coroutine.resume(coroutine.create(f)) error(e, 0) end f()",
+        // Each gsub takes 8 KB of the stack, so that few coroutines fill it.
+        "local function f() return string.gsub('x', 'x', coroutine.wrap(f)) end f()",
+        "local function f() string.gsub('x', 'x', function()\n"
+        "    local ok, e = coroutine.resume(coroutine.create(f)) error(e, 0) end) end f()",
         "local function f() return string.gsub('x', 'x', f) end f()",
         "local again local function deep(n) if n == 0 then return coroutine.wrap(again)() end\n"
         "    return (string.gsub('x', 'x', function() deep(n - 1) end)) end\n"

@@ -40,12 +40,13 @@ TEST_F(LabelTest, BreaksLinesAndMakesTextFit) {
         {Overflow::ResizeFreely, 10, 10, "one two\nthree", "one two\nthree", 70, 40, 20},
         {Overflow::ShrinkContent, 100, 20, "one two three", "one two three", 100, 20, 15},
         {Overflow::ShrinkContent, 50, 100, "unbreakable", "unbreakable", 50, 100, 9},
-        {Overflow::CustomEllipsis, 100, 40, "one two three fourth", "one two\nthree\xE2\x80\xA6", 100, 40,
-         20},
+        {Overflow::CustomEllipsis, 100, 40, "one two three fourth", "one two\nthree fou…", 100, 40, 20},
         {Overflow::CustomEllipsis, 100, 40, "one two", "one two", 100, 40, 20},
         // Whole words would leave nothing of the name in the last line.
         {Overflow::CustomEllipsis, 100, 40, "中文中文Anna中文Alexander", "中文中文\nAnna中文A…", 100, 40, 20},
         {Overflow::CustomEllipsis, 150, 20, "Lv.30 联盟Alexander", "Lv.30 联盟Alex…", 150, 20, 20},
+        {Overflow::CustomEllipsis, 100, 20, "[ABC] Alexander", "[ABC] Ale…", 100, 20, 20},
+        {Overflow::ShrinkContent, 80, 40, "【VIP12】", "【VIP12】", 80, 40, 17},
         // An upright caption, whose last sign may not begin a line elsewhere.
         {Overflow::ShrinkContent, 20, 80, "メンバー", "メ\nン\nバ\nー", 20, 80, 20},
     };

@@ -172,6 +172,11 @@ TEST_F(SceneCallsTest, ModelsFitTheirFrameAndTurn) {
         "add(a, 'BoxCollider') ZRUI.AdjustModel(a, left, right, {left})");
     EXPECT_TRUE(IsNear(Find("a").LocalScale(), {200, 200, 200}));
     EXPECT_EQ(Run("return a.localPosition.z, left.localPosition.z"), "-500 -1000");
+    // Its effects get the size for the open window, also while that grows.
+    Run("w.localScale = Vector3(0, 0, 1) Tween.Scale(w, Vector3(2, 2, 1), 1)\n"
+        "b = make('b', w) add(b, 'BoxCollider') add(b, 'ParticleSystem', {startSize = {constant = 3}})\n"
+        "ZRUI.AdjustModel(b, left, right)");
+    EXPECT_NEAR(Find("b").Owner().Get<ParticleSystem>()->startSize.constant, 3 * 200 * 2, 0.1);
 
     Run("pad = make('pad') add(pad, 'BoxCollider') model = make('model') ZRUI.SetCanRotate(pad, model)");
     auto* pad = Find("pad").Owner().Get<ModelController>();

@@ -253,15 +253,19 @@ TEST_F(TweenCallsTest, WidgetsMoveOverAGameThatStandsStill) {
     Run("label = add(make('label', w), 'UILabel') bar = add(make('bar', w), 'UISlider', {value = 0})\n"
         "typed = add(make('typed', w), 'UILabel', {text = 'ahoy'}) add(typed.transform, 'TypewriterEffect')\n"
         "ZRUI.TweenNumber(label.transform, 0, 70, 0.5) ZRUI.TweenProgressBar(0.5, 0.5, 1, bar.transform)\n"
-        "ZRUI.TweenLabelColor('#FF0000FF', '#00FF00FF', 0.5, label.transform) Time.timeScale = 0");
+        "ZRUI.TweenLabelColor('#FF0000FF', '#00FF00FF', 0.5, label.transform) Time.timeScale = 0\n"
+        "shade = add(make('shade', w), 'UITexture')\n"
+        "ZRUI.ShowTextureFillAmountAnimation(w, 'shade', 1, 0, 0.5)");
     Frames(8);
     EXPECT_EQ(Run("Time.timeScale = 1 return label.text, bar.value, label.color.g, typed.text"),
               "70 0.5 1 ahoy");
+    EXPECT_EQ(Run("return shade.fillAmount"), "1") << "lies over a skill, which stands still, too";
     Run("ZRUI.TweenProgressBar(1, 0.5, 1, bar.transform)");
     Frames(2);
     Run("ZRUI.SetProgressBar(0.25, bar.transform)");
     Frames(6);
     EXPECT_EQ(Run("return bar.value"), "0.25") << "said since";
+    EXPECT_EQ(Run("return shade.fillAmount"), "0");
     Run("ZRUI.TweenProgressBar(1, 0.5, 1, bar.transform)");
     Frames(2);
     Run("held = bar.value bar:OnPress(true) bar:OnPress(false)");
