@@ -24,6 +24,12 @@ TEST_F(EngineTest, PlacesSurviveTheWayThroughTheTree) {
     Transform& child = SceneObject::Create("child", &top->GetTransform())->GetTransform();
     child.SetLocalPosition({0, 0, 1});
     EXPECT_LT(Vector3::Distance(child.Position(), {3, 2, 3}), 1e-4f);
+    // Below a parent without extent, places still find each other.
+    Transform& beside = SceneObject::Create("beside", &top->GetTransform())->GetTransform();
+    beside.SetLocalPosition({3, 4, 5});
+    top->GetTransform().SetLocalScale({});
+    EXPECT_EQ(child.ToSpaceOf(&beside).Point({1, 0, 0}), Vector3(-2, -4, -4));
+    top->GetTransform().SetLocalScale({2, 2, 2});
     child.SetParent(nullptr, true);
     EXPECT_LT(Vector3::Distance(child.LocalPosition(), {3, 2, 3}), 1e-4f);
     EXPECT_LT(Vector3::Distance(child.LocalScale(), {2, 2, 2}), 1e-4f);

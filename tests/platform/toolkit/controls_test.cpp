@@ -492,6 +492,23 @@ TEST_F(DragTest, TheCameraMovesAgainstTheFingerAndComesBack) {
     EXPECT_FALSE(drag->ConstrainToBounds(true));
 }
 
+TEST_F(DragTest, ItKeepsToASlowFingerAndToAGlideBegunAtItsRelease) {
+    int finger = Press(0, -300);
+    Input::Move(finger, Pixel(0, -270));  // begins the drag
+    Frames(1, 0.02);
+    const float begun = Y();
+    for (int i = 1; i <= 50; ++i) {
+        Input::Move(finger, Pixel(0, -270 + 0.4f * static_cast<float>(i)));
+        Frames(1, 0.02);
+    }
+    EXPECT_NEAR(Y(), begun - 20, 0.6);
+    camera->GetTransform().SetLocalY(200);  // pulled past the end
+    drag->onPress.Add([&](bool) { SpringPosition::Begin(camera->Owner(), {0, -500}, 13); });
+    Input::Release(finger);
+    Frames(200, 0.02);
+    EXPECT_EQ(Y(), -500);
+}
+
 TEST_F(DragTest, APushCarriesOnAndStopsAtTheEnd) {
     auto push = [&](float pixels) {
         int finger = Press(0, -300);
@@ -503,6 +520,7 @@ TEST_F(DragTest, APushCarriesOnAndStopsAtTheEnd) {
         Frames(1, 0.02);
     };
     push(30);
+    area_content->GetTransform().SetLocalX(0.01f);  // sticks out at a side by what reckoning leaves
     float released = Y();
     Frames(200, 0.02);
     EXPECT_LT(Y(), released - 20);
@@ -511,6 +529,18 @@ TEST_F(DragTest, APushCarriesOnAndStopsAtTheEnd) {
         push(100);
     Frames(200, 0.02);
     EXPECT_NEAR(Y(), 1334 - 3000, 0.5);
+
+    // One so quick that the finger leaves in the frame in which it moves.
+    camera->GetTransform().SetLocalY(-300);
+    int finger = Press(0, -300);
+    Input::Move(finger, Pixel(0, -250));
+    Frames(1, 0.02);
+    Input::Move(finger, Pixel(0, -200));
+    Input::Release(finger);
+    Frames(1, 0.02);
+    released = Y();
+    Frames(200, 0.02);
+    EXPECT_LT(Y(), released - 20);
 
     // Content that is less high than the view stands at its top.
     area_content->SetSize(750, 500);

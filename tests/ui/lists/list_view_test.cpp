@@ -319,6 +319,45 @@ TEST_F(ListViewTest, PreviewsTellWhenTheyHaveArrived) {
     EXPECT_TRUE(list->IsPreviewIndex(99, {}));
 }
 
+TEST_F(ListViewTest, ARefreshInPlaceLeavesTheViewToWhoeverMovesIt) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    const auto refresh = [&](int count, bool anew = false) {
+        list->AddItems("wide", true, Numbers(count), Fill, {});
+        list->UpdateView(anew);
+    };
+    refresh(60, true);
+    int arrived = 0;
+    list->PreviewIndex(40, false, [&] { ++arrived; }, {});
+    Frames(3, 0.05);
+    refresh(60);
+    Frames(60, 0.05);
+    EXPECT_EQ(arrived, 1);
+    const Transform& camera = *list->m_camera_trans;
+    EXPECT_EQ(camera.LocalPosition().y - scene->content->LocalPosition().y, list->GetItem(40)->m_position.y);
+
+    list->PreviewIndex(59, true, {}, {});
+    const float end = camera.LocalPosition().y;
+    list->GetDraggableCamera()->OnPress(true);
+    list->m_camera_trans->MoveLocal({0, -80});
+    refresh(60);
+    Frames(2, 0.05);
+    EXPECT_EQ(camera.LocalPosition().y, end - 80) << "under a finger";
+    list->GetDraggableCamera()->OnPress(false);
+    Frames(1, 0.05);
+    refresh(60);
+    EXPECT_LT(camera.LocalPosition().y, end - 20) << "on its way back";
+    Frames(60, 0.05);
+    EXPECT_NEAR(camera.LocalPosition().y, end, 0.5);
+
+    // Where it glides to is gone.
+    list->PreviewIndex(0, true, {}, {});
+    list->PreviewIndex(59, false, {}, {});
+    Frames(3, 0.05);
+    refresh(5);
+    Frames(60, 0.05);
+    EXPECT_TRUE(list->IsPreviewIndex(4, {}));
+}
+
 TEST_F(ListViewTest, DragsReportWhetherAnEntryIsInView) {
     auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
     list->AddItems("wide", true, Numbers(50), Fill, {});
@@ -354,6 +393,15 @@ TEST_F(ListViewTest, EntriesSlideInAfterANewStart) {
     Frames(5, 0.075);
     EXPECT_EQ(away(4), 0);
     engine::Time::SetScale(1);
+}
+
+TEST_F(ListViewTest, TheViewDoesNotFollowWhatFliesIn) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    list->AddItems("half", true, Numbers(3), Fill, {});
+    list->UpdateView(true, true);
+    const Vector3 place = list->m_camera_trans->LocalPosition();
+    Frames(20, 0.02);
+    EXPECT_EQ(list->m_camera_trans->LocalPosition(), place);
 }
 
 // Half way through the 0.3 seconds of a refresh in place.

@@ -106,6 +106,48 @@ TEST_F(ScrollViewTest, FollowsContentThatGetsShorter) {
     EXPECT_EQ(Shown(*view), Vector3(0, 50));
 }
 
+TEST_F(ScrollViewTest, ContentKeepsItsBeginningWhateverGrows) {
+    for (const bool forward : {true, false}) {
+        SCOPED_TRACE(forward);
+        scene = std::make_unique<ListScene>();
+        ZRScrollView* view = MakeView(Direction::Vertical, forward);
+        auto* box = scene->content->Owner().Get<RenderContainer>();
+        const auto away = [&] {  // from the view's edge to the content's, at which it begins
+            const float beyond =
+                Shown(*view).y + (forward ? 0.5f : -0.5f) * (view->ViewportSize().y - box->m_size.y);
+            return forward ? -beyond : beyond;
+        };
+        view->m_camera_trans->MoveLocal({0, forward ? -100.0f : 100.0f});
+        box->m_size.y = 1200;  // by a layout of the content
+        Frames(1);
+        EXPECT_EQ(away(), 100);
+        view->GetDraggableCamera()->OnPress(true);
+        view->SetViewSize({400, 300});
+        EXPECT_EQ(away(), 100) << "also under a finger";
+        view->GetDraggableCamera()->OnPress(false);
+
+        // In a window that will grow from nothing.
+        scene->window->SetLocalScale({});
+        view->SetViewSize({400, 350});
+        view->UpdateView(true);
+        EXPECT_EQ(view->ViewportSize().y, 350);
+        EXPECT_EQ(away(), 0);
+    }
+}
+
+TEST_F(ScrollViewTest, ATextThatWasFilledWhileHiddenBeginsAtItsBeginning) {
+    ZRScrollView* view = MakeView(Direction::Vertical, true);
+    auto* box = scene->content->Owner().Get<RenderContainer>();
+    box->m_is_child_ignore = false;
+    box->m_auto_height = true;
+    view->Owner().SetTreeActive(false);
+    view->UpdateView(true);
+    view->Owner().SetTreeActive(true);
+    Frames(1);
+    EXPECT_EQ(box->m_size.y, 1000);
+    EXPECT_EQ(Shown(*view), Vector3(0, 250));
+}
+
 TEST_F(ScrollViewTest, PullsPastTheEndsAreTold) {
     ZRScrollView* view = MakeView(Direction::Vertical, true);
     std::string told;

@@ -154,6 +154,32 @@ TEST_F(FilledWidgetsTest, AListIsAsWideAsItsItemsAlsoWhenItIsFilledWhileHidden) 
     }
 }
 
+TEST_F(FilledWidgetsTest, AListOnlyAsksForRoomAndFillsTheSamePlaceAgain) {
+    auto* list = Make<ZRList>("list", root);
+    RenderContainer* own = Node(list->GetTransform(), 100, 0);
+    Transform* content = MakeTransform("content", &list->GetTransform());
+    Node(*content, 100, 300);
+    list->m_objects_panel_trans = content;
+    Node(*MakeTransform("row", content), 100, 50);
+    Transform* first = nullptr;
+    const auto fill = [&](size_t count) {
+        own->SetDirty(false);
+        for (int times = 0; times < 2; ++times) {
+            list->AddItems("row", List(count), [&](Transform* row, const Value&, int number) {
+                first = number == 0 ? row : first;
+            });
+            list->UpdateView();
+        }
+        return own->m_size.y;
+    };
+    EXPECT_EQ(fill(2), 300);
+    EXPECT_TRUE(own->IsDirty()) << "also when it was filled once more since";
+    const Vector3 place = first->LocalPosition();
+    EXPECT_EQ(fill(0), 0);
+    EXPECT_EQ(fill(1), 300);
+    EXPECT_EQ(first->LocalPosition(), place);
+}
+
 TEST_F(FilledWidgetsTest, AListShowsOnlyItsItemsWheneverItIsShown) {
     auto* list = Make<ZRList>("list", root);
     Transform* content = MakeTransform("content", &list->GetTransform());
