@@ -77,8 +77,13 @@ engine::Step ErrorCtl::action_open(Table map) {
     m_ok_callback = map.Get<Key>("ok_callback");
     m_left_call_back = map.Get<Key>("left_callback");
     m_right_call_back = map.Get<Key>("right_callback");
+    ShowContent(true);
     RenderView(map);
     co_await engine::NextFrame{};
+}
+
+void ErrorCtl::ShowContent(bool shown) {
+    Util::SetActiveSelf(Util::GetTrans(&GetTransform(), "error_root"), shown);
 }
 
 engine::Step ErrorCtl::action_close(Table map) {

@@ -31,6 +31,10 @@ class ErrorCtl : public WindowBaseCtl {
     static void action_handle_disk_full();
     static void action_disk_full_call_back(const engine::Table& map);
     void SwitchedOff() override;
+    // A box that appears is filled a frame later, and doesn't show the last message until then.
+    void TreeSwitchedOn() override {
+        if (!m_is_open) ShowContent(false);
+    }
 
     static void CloseWindow(int32_t err_code);
     // Closes the box if it was opened with this "about", for a message that no longer applies.
@@ -44,6 +48,7 @@ class ErrorCtl : public WindowBaseCtl {
   private:
     using Key = std::optional<std::string>;
     void Press(const engine::Table& map, const Key& callback);
+    void ShowContent(bool shown);
 
     Key m_ok_callback, m_left_call_back, m_right_call_back;
     int32_t m_err_code = 0;

@@ -120,6 +120,19 @@ TEST_F(ScreensTest, TheBoxHasTheButtonsItIsGiven) {
     EXPECT_EQ(log.Count("CloseWindow"), 1);
 }
 
+TEST_F(ScreensTest, ABoxThatAppearsDoesNotShowTheLastMessage) {
+    Box({{"content", "first"}});
+    Press("center_btn");
+    Frames(10);
+    ASSERT_EQ(Box(), "closed");
+    Transform* text = Util::GetTrans(WindowManager::GetPluginTrans("Error", false), "error_desc");
+    MsgManager::Broadcast("Error:action_open", Table{{"content", "second"}});
+    EXPECT_FALSE(text->Owner().IsActive());
+    Frames(1);
+    EXPECT_TRUE(text->Owner().IsActive());
+    EXPECT_EQ(Box(), "Notice: second [OK]");
+}
+
 // One box's button may open the next while the first is still fading out.
 TEST_F(ScreensTest, ABoxOpenedByABoxStays) {
     MsgManager::AddListener("next:box", Messenger::TableCallback([](const Table&) {

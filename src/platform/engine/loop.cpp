@@ -54,14 +54,7 @@ void Loop::At(Stage stage, std::function<void()> work) {
     TheLoop().turns.emplace_back(stage, std::move(work));
 }
 
-void Loop::RunFrame() {
-    assert(Dispatcher::OnMainThread() && !TheLoop().in_frame);
-    TheLoop().in_frame = true;
-    Time::BeginFrame();
-    Dispatcher::RunPosted();
-    Input::BeginFrame();
-    TakeTurns(Stage::Input);
-
+void Loop::StartNew() {
     auto& to_start = Lists().to_start;
     for (size_t i = 0; i < to_start.size(); ++i) {
         Component* component = to_start[i].Get();
@@ -70,6 +63,17 @@ void Loop::RunFrame() {
         Guarded(component->Class().Name(), [&] { component->Started(); });
     }
     to_start.clear();
+}
+
+void Loop::RunFrame() {
+    assert(Dispatcher::OnMainThread() && !TheLoop().in_frame);
+    TheLoop().in_frame = true;
+    Time::BeginFrame();
+    Dispatcher::RunPosted();
+    Input::BeginFrame();
+    TakeTurns(Stage::Input);
+
+    StartNew();
 
     // A component that is added on the way has its first turn in the next frame.
     auto visit = [](std::vector<Component*>& list, auto take_turn) {
@@ -96,6 +100,8 @@ void Loop::RunFrame() {
     Steps::ResumeDue();
     TakeTurns(Stage::Tweens);
     TakeTurns(Stage::Animation);
+    // What was made since the updates is drawn in this frame, so it has to be in place.
+    StartNew();
     visit(Lists().late_update, [](Component& c) { c.LateUpdate(); });
     Scene::DestroyDue();
     TakeTurns(Stage::Draw);

@@ -6,8 +6,8 @@ namespace engine {
 
 // The order of a frame:
 //   posted work → input → Started → Update (in order of adding) → fixed updates and bodies → triggers
-//   → due delayed calls, steps, tweens, animation → LateUpdate → deferred destruction → draw
-//   → steps that wait for the end of the frame
+//   → due delayed calls, steps, tweens, animation → Started of what was made meanwhile → LateUpdate
+//   → deferred destruction → draw → steps that wait for the end of the frame
 class Loop {
   public:
     enum class Stage { Input, Tweens, Animation, Draw };
@@ -28,6 +28,9 @@ class Loop {
 
     // Tells every component.
     static void Pause(bool paused);
+
+  private:
+    static void StartNew();
 };
 
 }  // namespace engine

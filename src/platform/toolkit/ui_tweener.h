@@ -38,6 +38,9 @@ class UITweener : public Component {
     void GiveWay() { m_is_taken |= style == Style::Once && m_progress > 0 && m_progress < 1; }
 
     ~UITweener() override;
+    void Started() override {
+        if (delay <= 0) Show();
+    }
     void Update() override;
     void SwitchedOff() override { EndIfHidden(); }
 

@@ -452,7 +452,9 @@ void SceneCamera::ProcessRelease(bool is_mouse, float drag) {
         Call("onPress", onPress, touch->pressed.Get(), false);
         if (is_mouse) Call("onHover", onHover, touch->current.Get(), true);
         mHover = touch->current;
-        bool quick = Square(touch->totalDelta) < drag && touch->DeltaTime() < kClickSeconds;
+        // With the last step: a quick finger moves and leaves in the same frame.
+        Vector2 way = touch->totalDelta + touch->delta;
+        bool quick = Square(way) < drag && touch->DeltaTime() < kClickSeconds;
         bool can_click =
             currentScheme != ControlScheme::Controller && touch->clickNotification != ClickNotification::None;
         if (quick && (touch->dragged == touch->current || can_click))

@@ -2,6 +2,7 @@
 
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
+#include "ui/windows/ui_camera_maneger.h"
 
 namespace game {
 
@@ -12,8 +13,12 @@ void ZRViewport::Init() {
 void ZRViewport::UpdateCam() {
     if (!mCam) Init();
     if (!mCam || !sourceCamera || !topLeft || !bottomRight) return;
-    const engine::Vector3 top_left = sourceCamera->WorldToScreen(topLeft->Position());
-    const engine::Vector3 bottom_right = sourceCamera->WorldToScreen(bottomRight->Position());
+    // A window's own camera moves with it, the one that draws it doesn't.
+    const engine::Camera* drawing =
+        UICameraManeger::GetInstance().GetUICameraByTrans(&sourceCamera->GetTransform());
+    const engine::Camera* camera = drawing && drawing->IsRunning() ? drawing : sourceCamera.Get();
+    const engine::Vector3 top_left = camera->WorldToScreen(topLeft->Position());
+    const engine::Vector3 bottom_right = camera->WorldToScreen(bottomRight->Position());
     const engine::Vector2 screen = engine::Screen::Size();
     const engine::Rectangle place{top_left.x / screen.x, bottom_right.y / screen.y,
                                   (bottom_right.x - top_left.x) / screen.x,

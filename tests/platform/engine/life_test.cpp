@@ -103,6 +103,17 @@ TEST_F(LifeTest, HooksRunInTheirOrder) {
     EXPECT_FALSE(ref);
 }
 
+TEST_F(LifeTest, WhatIsMadeAfterTheUpdatesStartsBeforeItIsDrawn) {
+    auto* maker = SceneObject::Create("maker")->Add<Witness>();
+    maker->SetEnabled(false);
+    TakeTrace();
+    maker->CallLater("make", 0, [] { SceneObject::Create("late")->Add<Witness>()->mark = "b"; });
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "a:created a:on b:started b:late");
+    Frames(1);
+    EXPECT_EQ(TakeTrace(), "b:update b:late");
+}
+
 TEST_F(LifeTest, InactiveObjectsCreateTheirComponentsOnFirstActivation) {
     SceneObject* object = SceneObject::Create("box");
     object->SetActive(false);

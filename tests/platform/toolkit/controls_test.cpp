@@ -400,6 +400,21 @@ TEST_F(ControlsTest, AFailingListenerLeavesTheControlAsItShouldBe) {
     EXPECT_EQ(log.Count("oops"), 2);
 }
 
+TEST_F(ControlsTest, TweenersShowTheirBeginningInTheFrameInWhichTheyAreMade) {
+    UIWidget *fading = nullptr, *waiting = nullptr;
+    const auto make = [this](float delay) {
+        auto* widget = Make<UIWidget>("card", root);
+        auto* fade = widget->Owner().Add<UITweenAlpha>();
+        fade->from = 0;
+        fade->delay = delay;
+        return widget;
+    };
+    ui_root->CallLater("make", 0, [&] { fading = make(0), waiting = make(0.5f); });
+    Frames(1);
+    EXPECT_EQ(fading->Alpha(), 0);
+    EXPECT_EQ(waiting->Alpha(), 1);
+}
+
 TEST_F(ControlsTest, TweenersRepeatAndWait) {
     SceneObject& object = *SceneObject::Create("pulse");
     auto* scale = object.Add<UITweenScale>();

@@ -141,6 +141,12 @@ TEST_F(SceneCameraTest, AFingerClicksDragsAndDrops) {
     Input::Release(finger);
     EXPECT_EQ(After(), "out:right end:left release:left drop:right ");
     EXPECT_EQ(camera->activeTouches.size(), 0U);
+
+    finger = Input::Press({100, 600});
+    After(1, 0.01);
+    Input::Move(finger, {160, 600});
+    Input::Release(finger);
+    EXPECT_EQ(After(1, 0.01), "release:left ") << "a quick flick is no click";
 }
 
 TEST_F(SceneCameraTest, TwoFingersPinch) {

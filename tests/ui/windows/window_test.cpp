@@ -25,6 +25,7 @@
 #include "ui/input/on_press_handle.h"
 #include "ui/input/on_ui_event_handle.h"
 #include "ui/input/reward_form.h"
+#include "ui/lists/zr_viewport.h"
 #include "ui/widgets/screen_fade_controller.h"
 #include "ui/windows/view_base.h"
 #include "ui/windows/window_base_ctl.h"
@@ -393,6 +394,31 @@ TEST_F(WindowTest, WindowsGetLayersAndDepthsOfTheirOwn) {
     unseen->SetWindowDepth(55);
     unseen->SetGems();
     EXPECT_EQ(unseen->Layer(), 0);
+}
+
+// Its own camera, through which the view looks, slides along.
+TEST_F(WindowTest, AViewStaysInItsPlaceWhenItsWindowSlides) {
+    MsgManager::Broadcast("ProbeA:action_open");
+    Transform* window = &View("ProbeA")->GetTransform();
+    const auto make = [&](const char* name, engine::Vector3 place) {
+        Transform* part = &engine::SceneObject::Create(name, window)->GetTransform();
+        part->SetLocalPosition(place);
+        return part;
+    };
+    auto* own = make("UICamera", {})->Owner().Add<engine::Camera>();
+    own->orthographic = true;
+    own->orthographicSize = 1;
+    auto* view = make("view", {})->Owner().Add<engine::Camera>();
+    auto* viewport = view->Owner().Add<ZRViewport>();
+    viewport->sourceCamera = own;
+    viewport->topLeft = make("top_left", {-100, 100, 0});
+    viewport->bottomRight = make("bottom_right", {100, -100, 0});
+    Frames(1);
+    const engine::Rectangle at_rest = view->viewport;
+    window->MoveLocal({0, -667, 0});
+    Frames(1);
+    EXPECT_NEAR(view->viewport.y, at_rest.y - 0.5f, 1e-4) << "half a screen lower";
+    EXPECT_FLOAT_EQ(view->viewport.height, at_rest.height);
 }
 
 TEST_F(WindowTest, ASecondStartKeepsTheWindows) {
