@@ -55,32 +55,33 @@ class RenderContainer : public engine::Component {
     void SetDirty(bool dirty = true);
     void SetDirtyLikeParent() { m_is_dirty = m_wants_look = true; }  // which asks for this one, too
 
-    // Whether the last layout has passed it over, as it was hidden. A tab group that shows it has it laid
-    // out.
-    bool IsLeftOut() const { return m_left_out_by != Layout::None; }
-    bool WasSpaced() const { return m_left_out_by == Layout::Spaced; }  // in that layout; see RenderUtil
-    void LeaveOut(bool spaced) { m_left_out_by = spaced ? Layout::Spaced : Layout::Plain; }
-    void HadLayout() { m_left_out_by = Layout::None; }
-
-    // What is hidden inside keeps its place beside the top left corner. To be called after each layout.
-    void MoveHiddenWithCorner();
-
     // A pass skips a subtree in which no element has asked for a look since the last pass. SetDirty asks for
     // one.
     void AskForLook();
     bool WantsLook() const { return m_wants_look; }
-    void HadLook(bool wants_another) { m_wants_look = wants_another; }
+    void HadLook(bool wants_another) {
+        m_wants_look = wants_another;
+        m_left_out_by = Pass::None;
+    }
+
+    // Whether the last pass has left it out, as it was hidden, and whether that one kept the distances of the
+    // spacing table. A tab group that shows such a page has it laid out.
+    bool IsLeftOut() const { return m_left_out_by != Pass::None; }
+    bool WasSpaced() const { return m_left_out_by == Pass::Spaced; }
+    void LeaveOut(bool spaced) { m_left_out_by = spaced ? Pass::Spaced : Pass::Plain; }
+
+    // What is hidden inside keeps its place beside the top left corner. The first call tells the size that
+    // the places in a template belong to, each later one comes after a pass.
+    void RememberCorner() {
+        if (!m_placed_for) m_placed_for = m_size;
+    }
+    void MoveHiddenWithCorner();
 
     // Some elements are only shifted by layout. A shift counts from the place that the element was given from
     // outside, so that repeated passes don't add up.
     void PutAt(engine::Vector3 world);
     void ShiftToPivot();   // as if the centre had been placed
     void ShiftByBorder();  // to the middle between unequal borders
-
-    // The size from which the corner is counted until the first layout.
-    void RememberCorner() {
-        if (!m_placed_for) m_placed_for = m_size;
-    }
 
     // Lays out this element and all below it at once.
     void ForceRefresh();
@@ -92,9 +93,9 @@ class RenderContainer : public engine::Component {
     void Shift(engine::Vector3& part, engine::Vector3 way);
 
     engine::Vector3 m_own_place, m_pivot_shift, m_border_shift, m_left_at;
-    std::optional<engine::Vector2> m_placed_for;  // the size at the last layout
+    enum class Pass { None, Plain, Spaced } m_left_out_by = Pass::None;
+    std::optional<engine::Vector2> m_placed_for;  // the size at the last pass
     bool m_is_dirty = false;
-    enum class Layout { None, Plain, Spaced } m_left_out_by = Layout::None;
     bool m_wants_look = true;  // then the containers above want one, too
 };
 

@@ -260,7 +260,6 @@ bool PassContainer(RenderTree& tree, bool dyn_dis) {
     if (spacing_changed || is_dirty || follows_widgets)
         changed = PlaceContainer(tree, node, is_dirty, spacing_changed, dyn_dis);
     node.HadLook(look_again);
-    node.HadLayout();
     return changed;
 }
 

@@ -190,7 +190,7 @@ void ZRItemPool::PutAway(std::string_view name, Transform& tran) const {
 }
 
 void ZRItemPool::SetOtherDeactive() {
-    for (const auto& [name, free] : std::map(m_item_dict))
+    for (const auto& [name, free] : std::map(m_item_dict))  // what the items do may change it
         for (const Ref<Transform>& item : free)
             if (item) PutAway(name, *item);
     for (const Ref<Transform>& item :

@@ -282,22 +282,24 @@ TEST_F(RenderUtilTest, FramesLieAroundTheirContent) {
 }
 
 struct Area : ScrollArea {
-    void UpdateViewPort(Vector3 top_left, Vector3 bottom_right) override {
-        corner = top_left;
-        size = top_left - bottom_right;
+    void SetViewSize(Vector2 told) override {
+        size = told;
+        ++layouts;
     }
-    Vector3 corner, size;
+    Vector2 size;
+    int layouts = 0;
 };
 
-TEST_F(RenderUtilTest, ScrollAreasAreToldTheirPlaceInEachLayout) {
+TEST_F(RenderUtilTest, ScrollAreasAreToldTheirSizeInEachLayout) {
     RenderContainer* view = Add(root, {100, 50}, LayoutType::Auto, "view");
     auto* area = view->Owner().Add<Area>();
     const auto tree = RenderUtil::GenerateRenderTree(&view->GetTransform());
     RenderUtil::UpdateUI(*tree);
-    const Vector3 corner = area->corner;
-    view->GetTransform().MoveLocal({10, 0, 0});  // which makes no container dirty
+    EXPECT_EQ(area->size, (Vector2{100, 50}));
+    view->GetTransform().MoveLocal(
+        {10, 0, 0});  // which makes no container dirty, but its corners may hang elsewhere
     RenderUtil::UpdateUI(*tree);
-    EXPECT_GT(area->corner.x, corner.x);
+    EXPECT_EQ(area->layouts, 2);
 }
 
 TEST_F(RenderUtilTest, ThePageBodyTakesWhatHeadAndFootLeave) {
@@ -323,8 +325,8 @@ TEST_F(RenderUtilTest, ThePageBodyTakesWhatHeadAndFootLeave) {
     EXPECT_EQ(body->Owner().Get<RenderContainer>()->m_size, (Vector2{700, 800}));
     EXPECT_EQ(body->LocalPosition().y, 0);
     EXPECT_EQ(view->m_size, (Vector2{700, 840}));
-    EXPECT_NEAR(area->size.y / root->WorldScale().y, 840, 0.1);
-    EXPECT_NEAR(hidden->size.y / root->WorldScale().y, 800, 0.1) << "on a page that isn't shown yet";
+    EXPECT_EQ(area->size.y, 840);
+    EXPECT_EQ(hidden->size.y, 800) << "on a page that isn't shown yet";
     const Vector2 place = At(view);
     for (int i = 0; i < 3; ++i)
         RenderUtil::UpdateUI(*tree);
@@ -339,7 +341,6 @@ TEST_F(RenderUtilTest, ThePageBodyTakesWhatHeadAndFootLeave) {
     EXPECT_EQ(At(view), place);
 }
 
-// A window that opens shows one page of a tab group and leaves the parts of the others on.
 TEST_F(RenderUtilTest, APageThatLayoutHasLeftOutIsLaidOutAloneWhenItIsShown) {
     RenderContainer* pages = Add(root, {100, 0});
     pages->m_auto_height = true;
