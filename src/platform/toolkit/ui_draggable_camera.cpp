@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "platform/engine/collider.h"
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
 #include "platform/system/clock.h"
@@ -30,11 +29,12 @@ Vector2 UIDraggableCamera::Constrain(Vector2 low, Vector2 high, Vector2 area_low
 Rectangle UIDraggableCamera::View() const {
     const auto* camera = Owner().Get<Camera>();
     if (!camera) throw NotSupportedError("\"" + Name() + "\" has no camera to drag");
-    Vector3 size = camera->ViewportToWorld({1, 1, 0}) - camera->ViewportToWorld({0, 0, 0});
-    if (const auto* area = Owner().Get<BoxCollider>())
-        size = Vector3::Scale(area->size, GetTransform().LocalScale());
-    else if (const Transform* parent = GetTransform().Parent())
-        size = parent->DirectionToLocal(size);
+    Vector2 size = viewSize ? viewSize() : Vector2();
+    if (size == Vector2()) {
+        Vector3 seen = camera->ViewportToWorld({1, 1, 0}) - camera->ViewportToWorld({0, 0, 0});
+        if (const Transform* parent = GetTransform().Parent()) seen = parent->DirectionToLocal(seen);
+        size = {seen.x, seen.y};
+    }
     const Vector3 centre = GetTransform().LocalPosition();
     return {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y};
 }

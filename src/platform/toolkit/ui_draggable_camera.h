@@ -18,6 +18,9 @@ class UIDraggableCamera : public Component {
     Ref<Transform> rootForBounds;  // the content
     // Extends the bounds by the final places of content that is still animating.
     std::function<void(Bounds&)> addContent;
+    // How much it sees, in the space of its parent. Without an answer the camera is asked, which can't tell
+    // while a window grows from nothing.
+    std::function<Vector2()> viewSize;
     Vector2 scale{1, 1};  // of the drag: 0 holds an axis
     DragEffect dragEffect = DragEffect::MomentumAndSpring;
     bool smoothDragStart = true;  // the first step of a drag moves nothing
@@ -37,8 +40,6 @@ class UIDraggableCamera : public Component {
     // when the camera was pulled past its lower end.
     Vector3 GetCameraOffset();
     void CalculateBounds();
-    // What it sees: as much as its box collider covers, if it has one.
-    Rectangle View() const;
     // Forgets the push that carries it on.
     void StopMomentum() { m_push = {}; }
     // Back to the content at once or by a spring. A spring moves it only where a finger can drag it; to the
@@ -54,6 +55,7 @@ class UIDraggableCamera : public Component {
     static Vector2 Constrain(Vector2 low, Vector2 high, Vector2 area_low, Vector2 area_high);
 
   private:
+    Rectangle View() const;
     Vector2 WayInto(const Rectangle& view) const;
     void Hold(bool pressed);
     // After the spring it looks again, so many times.

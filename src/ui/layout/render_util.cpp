@@ -67,10 +67,7 @@ void Measure(const RenderTree& tree, RenderContainer& node, bool only_rows) {
         // Hidden widgets have no bounds.
         if (!node.Owner().IsActiveSelf()) return;
         if (node.m_layout_type == LayoutType::Extend || node.m_is_child_ignore) return;
-        Vector2 size = SizeOfWidgets(node);
-        // An empty table will need its width again.
-        if (size == Vector2() && !node.m_auto_width) size.x = node.m_size.x;
-        if (size != node.m_size) node.m_size = size;
+        if (const Vector2 size = SizeOfWidgets(node); size != node.m_size) node.m_size = size;
         return;
     }
     constexpr float kFar = std::numeric_limits<float>::max();
@@ -403,12 +400,21 @@ void RenderUtil::UpdateAlone(Transform& shown, bool dyn_dis) {
         return Vector3(GetCenterPos(node->m_pivot, node->m_size)) +
                Vector3(-node->m_size.x / 2, node->m_size.y / 2);
     };
+    // What slides to its place goes on doing so.
+    std::vector<std::pair<engine::Ref<Transform>, Vector3>> sliding;
+    const auto is_there = [](Transform& part) {
+        return part.LocalPosition() == engine::AtRest(part, engine::kLocalPosition);
+    };
+    for (auto* part : shown.Owner().GetAllBelow<RenderContainer>())
+        if (Transform& place = part->GetTransform(); !is_there(place))
+            sliding.emplace_back(&place, place.LocalPosition());
     const Vector3 before = corner();
-    PassContainer(*MakeTree(*node, nullptr), dyn_dis);
+    UpdateUI(*MakeTree(*node, nullptr), dyn_dis);
+    for (const auto& [part, seen] : sliding)
+        if (part && is_there(*part)) part->SetLocalPosition(seen);
     shown.MoveLocal(before - corner());
     const Transform* parent = shown.Parent();
     if (auto* around = parent ? parent->Owner().Get<RenderContainer>() : nullptr) around->SetDirty();
-    if (auto* area = ScrollArea::FindBelow(shown)) UpdateViewPort(*area);
 }
 
 int RenderUtil::RemoveUnnecessaryRenderContainer(RenderTree& tree) {

@@ -240,10 +240,13 @@ void VirtualList::Commit(bool re_position, bool need_anim) {
     const int commit = m_commits;
     UpdateItemAnim(re_position, need_anim);
     if (commit == m_commits) {
-        if (m_goal_idx >= ItemCount()) StopSpring();
         // A list that was never positioned has no view size yet.
-        if (re_position || m_view_size == Vector3()) {
+        const bool is_anew = re_position || m_view_size == Vector3();
+        if (is_anew || m_goal_idx >= ItemCount()) {
             StopSpring();
+            m_goal_idx = 0;
+        }
+        if (is_anew) {
             StopMomentum();
             ResetView();
             m_view_size = ViewSize();
@@ -257,9 +260,11 @@ void VirtualList::Commit(bool re_position, bool need_anim) {
 }
 
 void VirtualList::Settle(bool anew) {
+    const bool sees_any = std::ranges::any_of(m_shown, [this](int idx) { return IsPreviewIndex(idx, {}); });
+    if (!sees_any) StopSpring();
     // What is hidden has no bounds.
     m_settles_later = !IsAtRest() || !ListObject().IsActive();
-    if (anew || IsAtRest()) BringBack();
+    if (anew || !sees_any || IsAtRest()) BringBack();
 }
 
 void VirtualList::BringBack() {
@@ -317,12 +322,13 @@ VirtualList::ItemRef VirtualList::Successor(const Item& before) const {
 
 // Hides the unfilled copies that static entries were measured with.
 void VirtualList::HideMeasuringCopies() {
-    Items copies;
+    std::vector<Ref<Transform>> copies;
     for (const auto& [name, givers] : m_givers)
         for (const int idx : givers)
-            if (At(idx)->m_status == ItemStatus::UnValue) copies.push_back(At(idx));
-    for (const ItemRef& item : copies)
-        if (item->m_trans) m_item_pool.PutAway(item->m_name, *item->m_trans);
+            if (At(idx)->m_status == ItemStatus::UnValue && At(idx)->m_trans)
+                copies.push_back(At(idx)->m_trans);
+    for (const Ref<Transform>& copy : copies)
+        if (copy) copy->Owner().SetActive(false);
 }
 
 void VirtualList::HideOthers() {
@@ -384,7 +390,6 @@ bool VirtualList::SetItemValue(Item& item, const ValueCallback& callback, bool i
     Guarded("value callback", [&] { fill(row.Get(), item.m_data, item.m_idx); });
     item.m_is_filling = false;
     if (!is_same()) return false;
-    m_item_pool.MakeHiddenVisible(item.m_name, *row);
     if (row->Owner().Get<RenderContainer>()) {
         const auto tree = RenderUtil::GenerateRenderTree(row.Get());
         RenderUtil::SetRenderTreeDirty(*tree);
@@ -682,6 +687,7 @@ void VirtualList::PreviewIndex(int idx, bool immediate, Callback finished, Vecto
     if (commit == m_commits) BringBack();
     if (commit != m_commits || !Mover()) return;
     m_settles_later = !ListObject().IsActive();
+    KeepMiddle();
     if (immediate) {
         StopSpring();
         ShowScrollBar();

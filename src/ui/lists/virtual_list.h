@@ -98,6 +98,7 @@ class VirtualList {
     virtual void GlideFrom(Vector3 old_position, Callback finished) = 0;
     virtual void Constrain(bool immediate) = 0;
     virtual bool IsAtRest() const = 0;  // no finger and no spring moves the view
+    virtual void KeepMiddle() {}        // when the view is resized, until something else moves it
     virtual void ShowScrollBar() = 0;
 
     virtual void SetUpNewAnimation(Item& item);
@@ -107,8 +108,8 @@ class VirtualList {
 
     void RegisterTemplates();
     void Commit(bool re_position, bool need_anim);
-    // Brings the view back to the entries, which may have become fewer or smaller. Unless it was positioned
-    // anew, a finger or a spring keeps it, and it settles when they have ended.
+    // Brings the view back to the entries, which may have become fewer or smaller. While a finger or a spring
+    // moves it, that waits for their end, unless the list was positioned anew or nothing is left to see.
     void Settle(bool anew);
     void HideMeasuringCopies();
     // Hides the list's templates and free rows.

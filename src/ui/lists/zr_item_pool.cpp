@@ -26,37 +26,28 @@ void EndFormerUse(Transform& item) {
         if (tree->IsGray()) tree->Reset();
 }
 
-// Calls visit(original's part, item's part) for what lies directly in them.
-template <class Visit>
-void ForParts(const Transform& original, const Transform& item, Visit visit) {
-    for (int i = 0; i < item.ChildCount(); ++i) {
-        const Transform* child = item.GetChild(i);
-        const Transform* same = original.GetChild(i);
-        // The item may have more children than its template, such as the rows of a list in it.
-        if (!same || same->Name() != child->Name()) same = original.Find(child->Name());
-        if (same) visit(*same, *child);
-    }
-}
-
-// Makes an item at least as visible as its template: a fade that took only what was shown may have left it at
-// any alpha.
-void BecomeVisible(const Transform& original, const Transform& item) {
+// A fade takes only what is shown, so it has left what lay hidden meanwhile at some alpha.
+void TakeAlphas(const Transform& original, const Transform& item) {
     auto* from = original.Owner().Get<engine::UIWidget>();
     auto* widget = item.Owner().Get<engine::UIWidget>();
     // What appears by itself does so once; its alpha in the template is only the first one.
     const auto runs = [](const engine::UITweener* tweener) { return tweener && tweener->IsEnabled(); };
     const bool appears = runs(original.Owner().Get<engine::UITweenAlpha>()) ||
                          runs(original.Owner().Get<engine::UITweenColor>());
-    if (from && widget && !appears)
-        widget->SetAlpha(std::max(widget->Alpha(), engine::AtRest(*from, kColorAlpha<engine::UIWidget>)));
-    ForParts(original, item, BecomeVisible);
+    if (from && widget && !appears) widget->SetAlpha(engine::AtRest(*from, kColorAlpha<engine::UIWidget>));
+    for (int i = 0; i < item.ChildCount(); ++i) {
+        const Transform* child = item.GetChild(i);
+        const Transform* same = original.GetChild(i);
+        // The item may have more children than its template, such as the rows of a list in it.
+        if (!same || same->Name() != child->Name()) same = original.Find(child->Name());
+        if (same) TakeAlphas(*same, *child);
+    }
 }
 
-void HiddenBecomeVisible(const Transform& original, const Transform& item) {
-    ForParts(original, item, [](const Transform& from, const Transform& part) {
-        if (part.Owner().IsActiveSelf()) return HiddenBecomeVisible(from, part);
-        engine::Motion::Settle(part.Owner());
-        BecomeVisible(from, part);
+// A template that was made invisible together with its window doesn't tell how its copies should look.
+bool IsSeen(const Transform& original) {
+    return std::ranges::any_of(original.Owner().GetAllBelow<engine::UIWidget>(true), [](auto* widget) {
+        return engine::AtRest(*widget, kColorAlpha<engine::UIWidget>) > 0;
     });
 }
 
@@ -80,8 +71,8 @@ void ZRItemPool::Init(Transform* parent) {
     m_item_template_dict.clear();
     m_parent_trans = parent;
     if (!parent) return;
-    for (int i = 0; i < parent->ChildCount(); ++i)
-        if (!parent->GetChild(i)->Owner().IsDying()) AddItem(parent->GetChild(i), false, NO_INDEX);
+    for (Transform* child : std::vector(parent->Children()))
+        if (std::ranges::find(m_cleared, child) == m_cleared.end()) AddItem(child, false, NO_INDEX);
 }
 
 void ZRItemPool::AddItem(Transform* tran, bool insert_from_head, int index) {
@@ -96,7 +87,6 @@ void ZRItemPool::AddItem(Transform* tran, bool insert_from_head, int index) {
     if (std::ranges::find(free, Ref(tran)) != free.end()) return;
     // Ends a march: the pool's owner may park free items out of sight.
     engine::Motion::TakeOver(tran, engine::kLocalPosition.name);
-    HiddenBecomeVisible(*original, *tran);
     free.insert(insert_from_head ? free.begin() : free.end(), tran);
 }
 
@@ -144,8 +134,9 @@ Transform* ZRItemPool::GetItem(std::string_view name, int index, bool active_all
         return nullptr;
     }
     Transform* item = TakeFree(known->second, index);
+    const Transform* original = m_item_template_dict[known->first].Get();
+    if (item && original && !item->Owner().IsActiveSelf() && IsSeen(*original)) TakeAlphas(*original, *item);
     if (!item) {
-        const Transform* original = m_item_template_dict[known->first].Get();
         if (!original) return nullptr;
         item = &engine::Scene::Instantiate(original->Owner(), m_parent_trans.Get())->GetTransform();
     }
@@ -174,25 +165,7 @@ ZRItemPool::Items ZRItemPool::Others(Wanted wanted) const {
     return others;
 }
 
-Transform* ZRItemPool::OriginalOf(std::string_view name) const {
-    const auto known = m_item_template_dict.find(name);
-    return known != m_item_template_dict.end() ? known->second.Get() : nullptr;
-}
-
-void ZRItemPool::MakeHiddenVisible(std::string_view name, const Transform& tran) const {
-    if (const Transform* original = OriginalOf(name)) HiddenBecomeVisible(*original, tran);
-}
-
-void ZRItemPool::PutAway(std::string_view name, Transform& tran) const {
-    EndFormerUse(tran);
-    if (const Transform* original = OriginalOf(name)) BecomeVisible(*original, tran);
-    tran.Owner().SetActive(false);
-}
-
 void ZRItemPool::SetOtherDeactive() {
-    for (const auto& [name, free] : std::map(m_item_dict))  // what the items do may change it
-        for (const Ref<Transform>& item : free)
-            if (item) PutAway(name, *item);
     for (const Ref<Transform>& item :
          Others([](const Ref<Transform>& item) { return item && item->Owner().IsActiveSelf(); }))
         if (item) item->Owner().SetActive(false);

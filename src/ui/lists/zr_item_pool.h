@@ -34,11 +34,6 @@ class ZRItemPool {
     Transform* GetItem(std::string_view name, int index, bool active_all_children);
     // Makes an item that stays in use look as if it had just been handed out, without switching it off.
     static void Renew(Transform& item, const std::string& name);
-    // Fades of a window don't reach what is hidden, so that has to be at least as visible as its template. To
-    // be called when a copy of the named template shows its value, for what that has hidden in it.
-    void MakeHiddenVisible(std::string_view name, const Transform& tran) const;
-    // Hides a copy that has nothing to show for now, likewise.
-    void PutAway(std::string_view name, Transform& tran) const;
     // Removes an item that is in use from the free ones.
     void Withdraw(const Transform* tran);
 
@@ -57,7 +52,6 @@ class ZRItemPool {
     using Items = std::vector<engine::Ref<Transform>>;
 
     Transform* TakeFree(Items& free, int index) const;
-    Transform* OriginalOf(std::string_view name) const;
     // A copy of the list of free and cleared items and templates: callbacks of the items may change the pool.
     template <class Wanted>
     Items Others(Wanted wanted) const;

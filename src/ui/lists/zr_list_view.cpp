@@ -93,6 +93,7 @@ ZRListView::Vector3 ZRListView::ShownCentre() const {
 
 void ZRListView::ResetView() {
     if (!m_camera_trans || !m_objects_panel_trans) return;
+    KeepBeginning();
     m_camera_trans->SetLocalPosition(ViewportCenter() + StripOffset());
     m_objects_panel_trans->SetLocalPosition(m_camera_trans->LocalPosition());
 }

@@ -51,6 +51,7 @@ class ZRListView : public ZRScrollView, public VirtualList {
     }
     void Constrain(bool immediate) override { ConstrainToBounds(immediate); }
     bool IsAtRest() const override { return ZRScrollView::IsAtRest(); }
+    void KeepMiddle() override { ZRScrollView::KeepMiddle(); }
     void ShowScrollBar() override { UpdateScrollBar(); }
     void SetUpNewAnimation(Item& item) override;
     void OnUpdateNewItemAnim(Item& item, double now) override;

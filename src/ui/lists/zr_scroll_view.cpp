@@ -66,8 +66,14 @@ void ZRScrollView::Setup() {
     m_viewport = OfCamera<ZRViewport>();
     if (m_viewport) m_viewport->Init();
     if (m_box_collider && !HasViewSize(m_box_collider->size)) FitCollider();
-    if (m_draggable_camera) m_draggable_camera->rootForBounds = m_objects_panel_trans;
+    if (m_draggable_camera) {
+        m_draggable_camera->rootForBounds = m_objects_panel_trans;
+        m_draggable_camera->viewSize = [viewport = m_viewport] {
+            return viewport ? viewport->Size() : Vector2();
+        };
+    }
     m_content_size = ContentSize();
+    m_content_place = m_objects_panel_trans->LocalPosition();
     SetDirect(m_dirction);
     engine::UICamera::ReSortCamera();
     AddDragCamera(*m_objects_panel_trans);
@@ -116,10 +122,14 @@ void ZRScrollView::CornersMoved() {
     if (!m_box_collider) return;
     const Vector3 before = m_box_collider->size;
     FitCollider();
-    if (!HasViewSize(before)) return;
+    auto* spring = OfCamera<engine::SpringPosition>();
+    const bool glides = spring && spring->IsEnabled();
+    const Vector3 place = glides ? spring->target : m_camera_trans->LocalPosition();
+    if (m_kept_place == place || !HasViewSize(before)) return;
     const Vector3 growth = m_box_collider->size - before, way = WayOfMiddle({growth.x, growth.y});
     m_camera_trans->MoveLocal(way);
-    if (auto* spring = OfCamera<engine::SpringPosition>()) spring->target += way;
+    if (glides) spring->target += way;
+    if (m_hidden_refresh) m_hidden_refresh->camera += way;
 }
 
 Vector3 ZRScrollView::WayOfMiddle(Vector2 growth) const {
@@ -131,9 +141,7 @@ Vector3 ZRScrollView::WayOfMiddle(Vector2 growth) const {
 // Makes the draggable area as large as the view.
 void ZRScrollView::FitCollider() {
     if (!m_viewport || !m_viewport->topLeft || !m_viewport->bottomRight) return;
-    const Vector3 first = m_viewport->topLeft->LocalPosition();
-    const Vector3 last = m_viewport->bottomRight->LocalPosition();
-    m_box_collider->size = {last.x - first.x, first.y - last.y, 0};
+    m_box_collider->size = m_viewport->Size();
     m_box_collider->center = {0, 0, m_box_collider->center.z};
 }
 
@@ -167,34 +175,44 @@ Vector3 ZRScrollView::ContentStart() const {
     return m_camera_trans->LocalPosition() + WayOfMiddle({content.x - view.x, content.y - view.y});
 }
 
-// After a layout of the content, which grows around its middle.
-void ZRScrollView::KeepBeginning() {
+// Its own layout lets the content grow around its middle, and places what is in it from the corner on.
+// Whoever places the content, too, knows where it begins.
+void ZRScrollView::FollowContent() {
     const auto* container = m_objects_panel_trans->Owner().Get<RenderContainer>();
-    if (!container || container->m_size == m_content_size) return;
-    m_objects_panel_trans->MoveLocal(WayOfMiddle(container->m_size - m_content_size));
+    if (!container) return;
+    const bool has_grown = !(container->m_size == m_content_size) && !container->m_is_child_ignore;
+    if (has_grown && m_objects_panel_trans->LocalPosition() == m_content_place)
+        m_objects_panel_trans->MoveLocal(WayOfMiddle(container->m_size - m_content_size));
     m_content_size = container->m_size;
+    m_content_place = m_objects_panel_trans->LocalPosition();
 }
 
 void ZRScrollView::UpdateView(bool re_position) {
     if (!m_viewport) Setup();
     if (!m_viewport || !m_objects_panel_trans) return;
-    // What is hidden has no bounds.
-    if (Owner().IsActive())
-        m_updates_later.reset();
-    else
-        m_updates_later = re_position || m_updates_later.value_or(false);
+    Refresh(re_position);
+    m_can_preview_trans = true;
+    const bool was_anew = m_hidden_refresh && m_hidden_refresh->re_position;
+    m_hidden_refresh.reset();
+    if (!Owner().IsActive()) m_hidden_refresh = {re_position || was_anew, m_camera_trans->LocalPosition()};
+    Call(m_on_refresh);
+}
+
+void ZRScrollView::Refresh(bool re_position) {
     m_start_time = false;
     SetScrollBarState(true);
     if (const auto tree = RenderUtil::GenerateRenderTree(m_objects_panel_trans.Get())) {
         RenderUtil::SetRenderTreeDirty(*tree);
         RenderUtil::UpdateUI(*tree, true);
     }
-    KeepBeginning();
+    FollowContent();
     if (re_position) {
+        KeepBeginning();
         SetSpringPosition(false);
         StopMomentum();
         m_camera_trans->SetLocalPosition(ViewportCenter() + StripOffset());
         m_objects_panel_trans->SetLocalPosition(ContentStart());
+        m_content_place = m_objects_panel_trans->LocalPosition();
         m_viewport->UpdateCam();
         ImmediateConstrain();
     } else if (IsAtRest()) {
@@ -203,9 +221,7 @@ void ZRScrollView::UpdateView(bool re_position) {
     UpdateScrollBarPosition();
     UpdateScrollBarLength();
     UpdateScrollBar();
-    m_can_preview_trans = true;
     m_need_update_bounds = true;
-    Call(m_on_refresh);
 }
 
 Bounds ZRScrollView::GetObjectsPanelBounds() {
@@ -220,9 +236,11 @@ Bounds ZRScrollView::GetObjectsPanelBounds() {
 // ---- Scroll bar
 
 void ZRScrollView::OnFrameEnd() {
-    if (m_updates_later) UpdateView(*m_updates_later);
     if (!m_camera_trans || !m_objects_panel_trans) return;
-    KeepBeginning();
+    FollowContent();
+    const auto hidden = std::exchange(m_hidden_refresh, std::nullopt);
+    if (hidden && hidden->camera == m_camera_trans->LocalPosition() && IsAtRest())
+        Refresh(hidden->re_position);
     const Vector3 camera = m_camera_trans->LocalPosition();
     if ((camera - m_last_camera_pos).SquaredLength() > 1) {
         CameraMoved();
@@ -331,7 +349,6 @@ void ZRScrollView::ConstrainToBounds(bool immediate) {
 
 void ZRScrollView::SetCameraPosition(Vector3 position, const Transform* anchor) {
     if (!m_camera_trans) return;
-    m_updates_later.reset();
     SetSpringPosition(false);
     StopMomentum();
     m_camera_trans->SetPosition(anchor ? position + anchor->Position() : position);
@@ -362,25 +379,25 @@ bool ZRScrollView::PreviewTrans(const std::string& name, bool immediate, Callbac
 }
 
 bool ZRScrollView::ConstrainTrans(const std::string& name, bool immediate, Callback finished) {
-    if (!m_objects_panel_trans || !m_camera_trans || !m_draggable_camera) return false;
+    if (!m_objects_panel_trans || !m_camera_trans || !m_viewport) return false;
     const Transform* target = ZRUI::FindTrans(m_objects_panel_trans.Get(), name, false);
     if (!target) return false;
     const Bounds box = engine::UIWidget::RelativeBounds(m_camera_trans->Parent(), *target);
-    const engine::Rectangle view = m_draggable_camera->View();
+    const Vector3 old = m_camera_trans->LocalPosition();
+    const Vector2 eye = {old.x, old.y}, half = m_viewport->Size() * 0.5f;
     Vector2 offset = UIDraggableCamera::Constrain({box.low.x, box.low.y}, {box.high.x, box.high.y},
-                                                  {view.x, view.y}, {view.Right(), view.Top()});
+                                                  eye - half, eye + half);
     if (m_dirction == ScrollDirction::Horizontal) offset.y = 0;
     if (m_dirction == ScrollDirction::Vertical) offset.x = 0;
-    const Vector3 old = m_camera_trans->LocalPosition();
     m_camera_trans->MoveLocal(-Vector3(offset));
     return FinishPreview(old, immediate, std::move(finished));
 }
 
 bool ZRScrollView::FinishPreview(Vector3 old_position, bool immediate, Callback finished) {
-    m_updates_later.reset();
     SetSpringPosition(false);
     StopMomentum();
     ImmediateConstrain();
+    KeepMiddle();
     if (immediate)
         UpdateScrollBar();
     else

@@ -93,6 +93,9 @@ class ZRScrollView : public ScrollArea {
     // Puts the camera back to its old position and lets a spring move it to the present one.
     void GlideFrom(engine::Vector3 old_position, Callback finished);
     bool IsAtRest() const;  // no finger and no spring moves the camera
+    // What a script has brought to the middle of the view stays there when that is resized.
+    void KeepMiddle() { m_kept_place = m_camera_trans->LocalPosition(); }
+    void KeepBeginning() { m_kept_place.reset(); }
 
     Callback m_on_refresh;
     engine::Ref<engine::UIDraggableCamera> m_draggable_camera;
@@ -113,7 +116,8 @@ class ZRScrollView : public ScrollArea {
     void FitCollider();
     // How a box that grows around its middle has to move for the content's beginning to stay where it is.
     engine::Vector3 WayOfMiddle(engine::Vector2 growth) const;
-    void KeepBeginning();
+    void FollowContent();
+    void Refresh(bool re_position);
     engine::Vector3 ContentStart() const;
     engine::Vector2 ContentSize() const;
     bool FinishPreview(engine::Vector3 old_position, bool immediate, Callback finished);
@@ -126,8 +130,17 @@ class ZRScrollView : public ScrollArea {
     Callback m_cb_in_offset, m_cb_out_offset;
     int m_offset_distance = 50;
     float start_pos = 0;
-    engine::Vector2 m_content_size;
-    std::optional<bool> m_updates_later;  // once more when it is shown; true: from the beginning
+    engine::Vector2 m_content_size;  // and its place, when the view last looked
+    engine::Vector3 m_content_place;
+    std::optional<engine::Vector3>
+        m_kept_place;  // of the camera; without one the content's beginning is kept
+    // What is hidden has no bounds: a refresh meanwhile is done again when the view is shown, unless a script
+    // has moved the camera since.
+    struct HiddenRefresh {
+        bool re_position;
+        engine::Vector3 camera;
+    };
+    std::optional<HiddenRefresh> m_hidden_refresh;
     bool m_need_update_bounds = false;
     engine::Bounds m_bounds;
 };

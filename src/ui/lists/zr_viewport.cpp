@@ -10,6 +10,12 @@ void ZRViewport::Init() {
     mCam = Owner().Get<engine::Camera>();
 }
 
+engine::Vector2 ZRViewport::Size() const {
+    if (!topLeft || !bottomRight) return {};
+    const engine::Vector3 first = topLeft->LocalPosition(), last = bottomRight->LocalPosition();
+    return {last.x - first.x, first.y - last.y};
+}
+
 void ZRViewport::UpdateCam() {
     if (!mCam) Init();
     if (!mCam || !sourceCamera || !topLeft || !bottomRight) return;

@@ -14,6 +14,7 @@ class ZRViewport : public engine::Component {
 
     void Init();
     void UpdateCam();
+    engine::Vector2 Size() const;  // between the corners, in their own space
     void LateUpdate() override { UpdateCam(); }
 
   private:

@@ -63,7 +63,6 @@ void ItemBatch::Show(Transform* content, bool keeps_places) {
         const Item item = m_shown[i];
         engine::Guarded("item callback", [&] { item.m_set_value_func(object, item.m_data, item.m_idx); });
         if (round != m_round) return;
-        if (m_shown[i].m_trans) m_pool->MakeHiddenVisible(item.m_name, *m_shown[i].m_trans);
     }
     m_pool->SetOtherDeactive();
 }

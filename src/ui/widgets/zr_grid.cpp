@@ -171,7 +171,6 @@ void ZRGrid::UpdateItemsView() {
         const Ref<Transform> shown(content);
         engine::Guarded("cell callback", [&] { item.m_set_value_func(content, item.m_data, item.m_idx); });
         if (round != m_round) return;
-        if (shown) m_grid_pool.MakeHiddenVisible(item.m_name, *shown);
         if (shown)
             engine::Guarded("cell adapter", [&] {
                 item.m_adapter_func(content, column == 0 ? m_first_col_width : m_other_col_width);
@@ -208,8 +207,11 @@ void ZRGrid::ProcessRowStyle(Transform& row, int number) const {
 void ZRGrid::LayOut() {
     const auto tree = m_grid_root_trans ? RenderUtil::GenerateRenderTree(m_grid_root_trans.Get()) : nullptr;
     if (!tree) return;
+    const float width = tree->m_node->m_size.x;
     RenderUtil::SetRenderTreeDirty(*tree);
     RenderUtil::UpdateUI(*tree, true);
+    // An empty table will need its width again.
+    if (tree->m_node && !tree->m_node->m_auto_width) tree->m_node->m_size.x = width;
     auto* own = Owner().Get<RenderContainer>();
     if (!own || !tree->m_node) return;
     const float height = tree->m_node->m_size.y;

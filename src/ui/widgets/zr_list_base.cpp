@@ -12,13 +12,18 @@ void ZRListBase::UpdateView() {
     if (!m_objects_panel_trans) return;
     const auto tree = RenderUtil::GenerateRenderTree(m_objects_panel_trans.Get());
     if (!tree) return;
-    if (m_panel_size) tree->m_node->m_size = *std::exchange(m_panel_size, std::nullopt);
+    // An empty list is a line at its top, and opens from there.
+    const auto resize = [&](engine::Vector2 size) {
+        const engine::Vector2 before = std::exchange(tree->m_node->m_size, size);
+        m_objects_panel_trans->MoveLocal({(size.x - before.x) / 2, (before.y - size.y) / 2});
+    };
+    if (m_panel_size) resize(*std::exchange(m_panel_size, std::nullopt));
     RenderUtil::SetRenderTreeDirty(*tree);
     RenderUtil::UpdateUI(*tree, true);
     if (!tree->m_node) return;
     if (m_items.Shown().empty()) {
         m_panel_size = tree->m_node->m_size;
-        tree->m_node->m_size = EmptySize(*m_panel_size);
+        resize(EmptySize(*m_panel_size));
     }
     const engine::Vector2 size = tree->m_node->m_size;
     auto* own = Owner().Get<RenderContainer>();

@@ -85,35 +85,42 @@ TEST_F(ItemPoolTest, ARowRemembersNothingOfWhatItHasShown) {
     EXPECT_EQ(arrived, 1) << "whoever waits for it is told";
 }
 
-// A fade reaches only what is shown, so what lies hidden meanwhile has to be visible by itself.
-TEST_F(ItemPoolTest, WhatIsPutAwayIsAtLeastAsVisibleAsItsTemplate) {
+// A window that fades out leaves its rows invisible. Those that are hidden then aren't reached when it fades
+// in.
+TEST_F(ItemPoolTest, ARowThatLayHiddenIsAsVisibleAsItsTemplate) {
     original->Owner().SetActive(false);
     const auto widget = [](const Transform* row, const char* path) {
         return row->Find(path)->Owner().Get<engine::UIWidget>();
     };
-    for (const char* name : {"seen", "hidden", "fades_in"})
-        Make<engine::UIWidget>(name, original)->SetAlpha(0.5f);
+    for (const char* name : {"half", "fades_in"})
+        Make<engine::UIWidget>(name, original);
+    widget(original, "half")->SetAlpha(0.5f);
     widget(original, "fades_in")->SetAlpha(0);
     widget(original, "fades_in")->Owner().Add<engine::UITweenAlpha>();
     Transform* row = pool.GetItem("row", 0, true);
-    Make<engine::UIWidget>("seen", row);  // like the rows of a list in it
+    Make<engine::UIWidget>("half", row);  // like the rows of a list in it
     Frames(15);
-    for (const bool is_left_over : {false, true}) {
-        SCOPED_TRACE(is_left_over);
+    for (const bool hidden : {true, false}) {
         for (const Transform* part : row->Children())
-            part->Owner().Get<engine::UIWidget>()->SetAlpha(1);
-        for (const char* name : {"seen", "hidden"})
-            engine::BeginTweener<engine::UITweenAlpha>(widget(row, name)->Owner(), 0.3f, 0.0f);
-        Frames(2);
-        widget(row, "hidden")->Owner().SetActive(false);
+            part->Owner().Get<engine::UIWidget>()->SetAlpha(part->Name() == "half" ? 0 : 1);
+        row->Owner().SetActive(!hidden);
         pool.AddItem(row, false, 0);
-        if (is_left_over) pool.SetOtherDeactive();
-        Frames(10);
         ASSERT_EQ(pool.GetItem("row", 0, true), row);
-        EXPECT_EQ(widget(row, "seen")->Alpha(), is_left_over ? 0.5f : 0)
-            << "it takes part in the window's fades";
-        EXPECT_EQ(widget(row, "hidden")->Alpha(), 0.5f);
-        EXPECT_EQ(widget(row, "fades_in")->Alpha(), 1);
+        for (const Transform* part : row->Children())
+            EXPECT_EQ(part->Owner().Get<engine::UIWidget>()->Alpha(), part->Name() != "half" ? 1
+                                                                      : hidden               ? 0.5f
+                                                                                             : 0);
+    }
+
+    // The window is invisible until its data has come; the fade that shows it doesn't reach the template.
+    for (const Transform* part : original->Children())
+        part->Owner().Get<engine::UIWidget>()->SetAlpha(0);
+    for (const float alpha : {1.0f, 0.0f}) {
+        widget(row, "half")->SetAlpha(alpha);
+        row->Owner().SetActive(false);
+        pool.AddItem(row, false, 0);
+        ASSERT_EQ(pool.GetItem("row", 0, true), row);
+        EXPECT_EQ(widget(row, "half")->Alpha(), alpha);
     }
 }
 

@@ -112,6 +112,8 @@ TEST_F(ScrollViewTest, ContentKeepsItsBeginningWhateverGrows) {
         scene = std::make_unique<ListScene>();
         ZRScrollView* view = MakeView(Direction::Vertical, forward);
         auto* box = scene->content->Owner().Get<RenderContainer>();
+        box->m_is_child_ignore = false;
+        auto* paper = scene->content->Owner().Add<engine::UIWidget>();
         const auto away = [&] {  // from the view's edge to the content's, at which it begins
             const float beyond =
                 Shown(*view).y + (forward ? 0.5f : -0.5f) * (view->ViewportSize().y - box->m_size.y);
@@ -119,12 +121,14 @@ TEST_F(ScrollViewTest, ContentKeepsItsBeginningWhateverGrows) {
         };
         view->m_camera_trans->MoveLocal({0, forward ? -100.0f : 100.0f});
         box->m_size.y = 1200;  // by a layout of the content
+        paper->SetSize(400, 1200);
         Frames(1);
         EXPECT_EQ(away(), 100);
         view->GetDraggableCamera()->OnPress(true);
         view->SetViewSize({400, 300});
         EXPECT_EQ(away(), 100) << "also under a finger";
         view->GetDraggableCamera()->OnPress(false);
+        view->SetCameraPosition(view->m_camera_trans->Position(), nullptr);
 
         // In a window that will grow from nothing.
         scene->window->SetLocalScale({});
