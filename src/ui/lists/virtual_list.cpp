@@ -683,11 +683,12 @@ void VirtualList::PreviewIndex(int idx, bool immediate, Callback finished, Vecto
     StopMomentum();
     const Vector3 old = Mover()->LocalPosition();
     ShowAtCentre(Flat(At(target)->m_position) + offset);
+    const Vector3 wanted = Mover()->LocalPosition();
     SetItemListByCameraPos(false);
     if (commit == m_commits) BringBack();
     if (commit != m_commits || !Mover()) return;
     m_settles_later = !ListObject().IsActive();
-    KeepMiddle();
+    KeepMiddle(wanted);
     if (immediate) {
         StopSpring();
         ShowScrollBar();

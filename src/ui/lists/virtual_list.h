@@ -98,7 +98,9 @@ class VirtualList {
     virtual void GlideFrom(Vector3 old_position, Callback finished) = 0;
     virtual void Constrain(bool immediate) = 0;
     virtual bool IsAtRest() const = 0;  // no finger and no spring moves the view
-    virtual void KeepMiddle() {}        // when the view is resized, until something else moves it
+    // The mover's place at which the view shows what was asked for, if the ends of the list don't hold it
+    // back.
+    virtual void KeepMiddle(Vector3) {}
     virtual void ShowScrollBar() = 0;
 
     virtual void SetUpNewAnimation(Item& item);

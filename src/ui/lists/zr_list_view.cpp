@@ -71,7 +71,9 @@ void ZRListView::OnFrameEnd() {
         CameraMoved();
     else
         CameraRests();
+    const bool is_brought = IsBrought();
     ShowWhatCameIntoView();
+    if (is_brought && IsAtRest()) StaysBrought();
     if (has_moved) KeepMoverPosition();
     OnUpdateItemAnim();
     OnUpdate();

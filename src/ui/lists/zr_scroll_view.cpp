@@ -105,28 +105,34 @@ bool ZRScrollView::FindCorners() {
 
 void ZRScrollView::UpdateViewPort(Vector3 top_left, Vector3 bottom_right) {
     if (!FindCorners()) return;
+    const Vector2 before = m_viewport->Size();
     m_viewport->topLeft->SetPosition(top_left);
     m_viewport->bottomRight->SetPosition(bottom_right);
-    CornersMoved();
+    CornersMoved(before);
 }
 
 void ZRScrollView::SetViewSize(Vector2 size) {
     if (!FindCorners()) return;
+    const Vector2 before = m_viewport->Size();
     m_viewport->topLeft->PlaceAt(GetTransform(), {-size.x / 2, size.y / 2});
     m_viewport->bottomRight->PlaceAt(GetTransform(), {size.x / 2, -size.y / 2});
-    CornersMoved();
+    CornersMoved(before);
 }
 
-void ZRScrollView::CornersMoved() {
+void ZRScrollView::CornersMoved(Vector2 size_before) {
     m_viewport->UpdateCam();
-    if (!m_box_collider) return;
-    const Vector3 before = m_box_collider->size;
-    FitCollider();
+    if (m_box_collider) FitCollider();
+    const Vector2 growth = m_viewport->Size() - size_before;
+    if (growth.Length() <= 1 || !HasViewSize(size_before)) return;
     auto* spring = OfCamera<engine::SpringPosition>();
     const bool glides = spring && spring->IsEnabled();
-    const Vector3 place = glides ? spring->target : m_camera_trans->LocalPosition();
-    if (m_kept_place == place || !HasViewSize(before)) return;
-    const Vector3 growth = m_box_collider->size - before, way = WayOfMiddle({growth.x, growth.y});
+    if (m_brought && m_brought->place == (glides ? spring->target : m_camera_trans->LocalPosition())) {
+        if (glides) return;
+        m_camera_trans->SetLocalPosition(m_brought->wanted);
+        ConstrainBrought();
+        return StaysBrought();
+    }
+    const Vector3 way = WayOfMiddle(growth);
     m_camera_trans->MoveLocal(way);
     if (glides) spring->target += way;
     if (m_hidden_refresh) m_hidden_refresh->camera += way;
@@ -190,12 +196,21 @@ void ZRScrollView::FollowContent() {
 void ZRScrollView::UpdateView(bool re_position) {
     if (!m_viewport) Setup();
     if (!m_viewport || !m_objects_panel_trans) return;
+    const bool was_anew = m_hidden_refresh && m_hidden_refresh->re_position &&
+                          m_hidden_refresh->camera == m_camera_trans->LocalPosition();
     Refresh(re_position);
     m_can_preview_trans = true;
-    const bool was_anew = m_hidden_refresh && m_hidden_refresh->re_position;
     m_hidden_refresh.reset();
     if (!Owner().IsActive()) m_hidden_refresh = {re_position || was_anew, m_camera_trans->LocalPosition()};
     Call(m_on_refresh);
+}
+
+bool ZRScrollView::SeesContent() const {
+    const Bounds content = engine::UIWidget::RelativeBounds(m_camera_trans->Parent(), *m_objects_panel_trans);
+    const Vector3 eye = m_camera_trans->LocalPosition(), half = Vector3(m_viewport->Size()) / 2;
+    const Vector3 low = eye - half, high = eye + half;
+    return content.high.x > low.x && content.low.x < high.x && content.high.y > low.y &&
+           content.low.y < high.y;
 }
 
 void ZRScrollView::Refresh(bool re_position) {
@@ -215,7 +230,8 @@ void ZRScrollView::Refresh(bool re_position) {
         m_content_place = m_objects_panel_trans->LocalPosition();
         m_viewport->UpdateCam();
         ImmediateConstrain();
-    } else if (IsAtRest()) {
+    } else if (IsAtRest() || !SeesContent()) {
+        SetSpringPosition(false);
         ImmediateConstrain();  // the content may have become shorter
     }
     UpdateScrollBarPosition();
@@ -396,8 +412,9 @@ bool ZRScrollView::ConstrainTrans(const std::string& name, bool immediate, Callb
 bool ZRScrollView::FinishPreview(Vector3 old_position, bool immediate, Callback finished) {
     SetSpringPosition(false);
     StopMomentum();
+    const Vector3 wanted = m_camera_trans->LocalPosition();
     ImmediateConstrain();
-    KeepMiddle();
+    KeepMiddle(wanted);
     if (immediate)
         UpdateScrollBar();
     else

@@ -93,9 +93,15 @@ class ZRScrollView : public ScrollArea {
     // Puts the camera back to its old position and lets a spring move it to the present one.
     void GlideFrom(engine::Vector3 old_position, Callback finished);
     bool IsAtRest() const;  // no finger and no spring moves the camera
-    // What a script has brought to the middle of the view stays there when that is resized.
-    void KeepMiddle() { m_kept_place = m_camera_trans->LocalPosition(); }
-    void KeepBeginning() { m_kept_place.reset(); }
+    // What a script has brought to the middle of the view is brought there again when that is resized: the
+    // ends of the content may have held the camera back from the wanted place.
+    void KeepMiddle(engine::Vector3 wanted) { m_brought = {wanted, m_camera_trans->LocalPosition()}; }
+    void KeepBeginning() { m_brought.reset(); }
+    bool IsBrought() const { return m_brought && m_brought->place == m_camera_trans->LocalPosition(); }
+    void StaysBrought() {
+        if (m_brought) KeepMiddle(m_brought->wanted);
+    }
+    virtual void ConstrainBrought() { ImmediateConstrain(); }
 
     Callback m_on_refresh;
     engine::Ref<engine::UIDraggableCamera> m_draggable_camera;
@@ -112,7 +118,8 @@ class ZRScrollView : public ScrollArea {
         return m_camera_trans ? m_camera_trans->Owner().Get<T>() : nullptr;
     }
     bool FindCorners();
-    void CornersMoved();
+    void CornersMoved(engine::Vector2 size_before);
+    bool SeesContent() const;
     void FitCollider();
     // How a box that grows around its middle has to move for the content's beginning to stay where it is.
     engine::Vector3 WayOfMiddle(engine::Vector2 growth) const;
@@ -132,8 +139,10 @@ class ZRScrollView : public ScrollArea {
     float start_pos = 0;
     engine::Vector2 m_content_size;  // and its place, when the view last looked
     engine::Vector3 m_content_place;
-    std::optional<engine::Vector3>
-        m_kept_place;  // of the camera; without one the content's beginning is kept
+    struct Brought {
+        engine::Vector3 wanted, place;  // of the camera
+    };
+    std::optional<Brought> m_brought;  // without it a view that is resized keeps the content's beginning
     // What is hidden has no bounds: a refresh meanwhile is done again when the view is shown, unless a script
     // has moved the camera since.
     struct HiddenRefresh {

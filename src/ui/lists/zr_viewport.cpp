@@ -12,16 +12,20 @@ void ZRViewport::Init() {
 
 engine::Vector2 ZRViewport::Size() const {
     if (!topLeft || !bottomRight) return {};
-    const engine::Vector3 first = topLeft->LocalPosition(), last = bottomRight->LocalPosition();
+    const engine::Vector3 first = topLeft->LocalPosition(),
+                          last = bottomRight->ToSpaceOf(topLeft->Parent()).Point({});
     return {last.x - first.x, first.y - last.y};
 }
 
 void ZRViewport::UpdateCam() {
     if (!mCam) Init();
     if (!mCam || !sourceCamera || !topLeft || !bottomRight) return;
-    // A window's own camera moves with it, the one that draws it doesn't.
+    // A window's own camera moves with it, the one that draws it doesn't. What lies in the rows of a list is
+    // seen by the camera of that list alone.
+    const bool is_windows = !sourceCamera->Owner().Get<ZRViewport>();
     const engine::Camera* drawing =
-        UICameraManeger::GetInstance().GetUICameraByTrans(&sourceCamera->GetTransform());
+        is_windows ? UICameraManeger::GetInstance().GetUICameraByTrans(&sourceCamera->GetTransform())
+                   : nullptr;
     const engine::Camera* camera = drawing && drawing->IsRunning() ? drawing : sourceCamera.Get();
     const engine::Vector3 top_left = camera->WorldToScreen(topLeft->Position());
     const engine::Vector3 bottom_right = camera->WorldToScreen(bottomRight->Position());

@@ -14,7 +14,7 @@ class ZRViewport : public engine::Component {
 
     void Init();
     void UpdateCam();
-    engine::Vector2 Size() const;  // between the corners, in their own space
+    engine::Vector2 Size() const;  // between the corners, in the space of the first
     void LateUpdate() override { UpdateCam(); }
 
   private:

@@ -349,6 +349,15 @@ TEST_F(ListViewTest, ARefreshInPlaceLeavesTheViewToWhoeverMovesIt) {
     Frames(60, 0.05);
     EXPECT_NEAR(camera.LocalPosition().y, end, 0.5);
 
+    list->m_camera_trans->MoveLocal({0, 50});
+    list->SetViewSize({400, 200});  // a keyboard
+    Frames(2, 0.05);
+    EXPECT_FALSE(list->IsPreviewIndex(59, {})) << "moved by the player, the list keeps its beginning";
+    list->PreviewIndex(59, true, {}, {});
+    list->SetViewSize({400, 150});
+    Frames(2, 0.05);
+    EXPECT_TRUE(list->IsPreviewIndex(59, {})) << "brought there by a script";
+
     // Where it glides to is gone.
     list->PreviewIndex(0, true, {}, {});
     list->PreviewIndex(59, false, {}, {});

@@ -139,6 +139,18 @@ TEST_F(ScrollViewTest, ContentKeepsItsBeginningWhateverGrows) {
     }
 }
 
+TEST_F(ScrollViewTest, AResizedViewShowsAgainWhatAScriptHasBrought) {
+    ZRScrollView* view = MakeView(Direction::Vertical, true);
+    for (const auto& [name, height, shown] :
+         {std::tuple("block5", 300.0f, -50.0f), {"block9", 500.0f, -250.0f}}) {
+        EXPECT_TRUE(view->PreviewTrans(name, true, {}));
+        view->SetViewSize({400, height});
+        EXPECT_EQ(Shown(*view).y, shown) << name;
+    }
+    view->SetViewSize({400, 300});
+    EXPECT_EQ(Shown(*view).y, -350) << "the end had held it back";
+}
+
 TEST_F(ScrollViewTest, ATextThatWasFilledWhileHiddenBeginsAtItsBeginning) {
     ZRScrollView* view = MakeView(Direction::Vertical, true);
     auto* box = scene->content->Owner().Get<RenderContainer>();

@@ -419,6 +419,17 @@ TEST_F(WindowTest, AViewStaysInItsPlaceWhenItsWindowSlides) {
     Frames(1);
     EXPECT_NEAR(view->viewport.y, at_rest.y - 0.5f, 1e-4) << "half a screen lower";
     EXPECT_FLOAT_EQ(view->viewport.height, at_rest.height);
+
+    // What lies in a row of a list is seen by the camera of that list alone, which looks aside.
+    view->GetTransform().SetLocalPosition({3000, 0});
+    auto* inner = make("inner", {})->Owner().Add<engine::Camera>();
+    auto* below = inner->Owner().Add<ZRViewport>();
+    below->sourceCamera = view;
+    below->topLeft = make("row_top_left", {2950, 50, 0});
+    below->bottomRight = make("row_bottom_right", {3050, -50, 0});
+    Frames(1);
+    EXPECT_GT(inner->viewport.x, 0);
+    EXPECT_LT(inner->viewport.Right(), 1);
 }
 
 TEST_F(WindowTest, ASecondStartKeepsTheWindows) {
