@@ -203,8 +203,8 @@ void AskStore(const IapOffer& offer, const std::string& tail) {
     Track("[IAP_TRACK] Start Normal PurchaseProcess, product_id:" + tail);
     const auto record = std::make_shared<IapPurchaseInfo>(offer);
     Track("[IAP_TRACK] Save purchase info, product_id: " + record->m_product_id);
-    // An offer that couldn't be saved here when its purchase failed is still in the file of those begun,
-    // which is about to be written without it.
+    // If the file of failed purchases couldn't be written lately, the offer of one is still in the file of
+    // those begun, which is about to be written without it.
     if (!state.last_failed.IsEmpty()) state.last_failed.Save();
     state.begun.Set(record->m_product_id, record);
     if (!state.begun.Save()) {

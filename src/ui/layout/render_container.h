@@ -61,17 +61,24 @@ class RenderContainer : public engine::Component {
     bool WantsLook() const { return m_wants_look; }
     void HadLook(bool wants_another) {
         m_wants_look = wants_another;
-        m_left_out_by = Pass::None;
+        m_is_left_out = false;
+        m_has_place = true;
     }
 
-    // Whether the last pass has left it out, as it was hidden, and whether that one kept the distances of the
-    // spacing table. A tab group that shows such a page has it laid out.
-    bool IsLeftOut() const { return m_left_out_by != Pass::None; }
-    bool WasSpaced() const { return m_left_out_by == Pass::Spaced; }
-    void LeaveOut(bool spaced) { m_left_out_by = spaced ? Pass::Spaced : Pass::Plain; }
+    // Whether the last pass has left it out, as it was hidden, and whether that pass kept the distances of
+    // the spacing table. A tab group that shows such a page has it laid out.
+    bool IsLeftOut() const { return m_is_left_out; }
+    bool WasSpaced() const { return m_was_spaced; }
+    void LeaveOut(bool spaced) {
+        m_is_left_out = true;
+        m_was_spaced = spaced;
+    }
+    // Whether a pass over what is around it has ever placed it.
+    bool HasPlace() const { return m_has_place; }
+    void SetHasPlace(bool has_place) { m_has_place = has_place; }
 
-    // What is hidden inside keeps its place beside the top left corner. The first call tells the size that
-    // the places in a template belong to, each later one comes after a pass.
+    // What is hidden inside keeps its place beside the top left corner: RememberCorner notes the size that
+    // the places in a template belong to, and each pass moves what is hidden from there.
     void RememberCorner() {
         if (!m_placed_for) m_placed_for = m_size;
     }
@@ -93,9 +100,9 @@ class RenderContainer : public engine::Component {
     void Shift(engine::Vector3& part, engine::Vector3 way);
 
     engine::Vector3 m_own_place, m_pivot_shift, m_border_shift, m_left_at;
-    enum class Pass { None, Plain, Spaced } m_left_out_by = Pass::None;
     std::optional<engine::Vector2> m_placed_for;  // the size at the last pass
     bool m_is_dirty = false;
+    bool m_is_left_out = false, m_was_spaced = false, m_has_place = false;
     bool m_wants_look = true;  // then the containers above want one, too
 };
 

@@ -218,7 +218,8 @@ bool PlaceContainer(RenderTree& tree, RenderContainer& node, bool is_dirty, bool
     return is_dirty || node.m_size != before;
 }
 
-// A hidden element is placed when it appears.
+// A hidden page is laid out when its tab group shows it, anything else by the next pass after it has
+// appeared.
 void LeaveOut(RenderContainer& hidden, bool dyn_dis) {
     hidden.LeaveOut(dyn_dis);
     for (auto* below : hidden.Owner().GetAllBelow<RenderContainer>(true))
@@ -393,8 +394,8 @@ void RenderUtil::UpdateView(Transform* trans) {
     if (tree->m_node) tree->m_node->SetDirty();
 }
 
-void RenderUtil::UpdateAlone(Transform& shown, bool dyn_dis) {
-    auto* node = shown.Owner().Get<RenderContainer>();
+void RenderUtil::UpdateAlone(Transform& page) {
+    auto* node = page.Owner().Get<RenderContainer>();
     if (!node) return;
     const auto corner = [&] {
         return Vector3(GetCenterPos(node->m_pivot, node->m_size)) +
@@ -405,15 +406,17 @@ void RenderUtil::UpdateAlone(Transform& shown, bool dyn_dis) {
     const auto is_there = [](Transform& part) {
         return part.LocalPosition() == engine::AtRest(part, engine::kLocalPosition);
     };
-    for (auto* part : shown.Owner().GetAllBelow<RenderContainer>())
+    for (auto* part : page.Owner().GetAllBelow<RenderContainer>())
         if (Transform& place = part->GetTransform(); !is_there(place))
             sliding.emplace_back(&place, place.LocalPosition());
     const Vector3 before = corner();
-    UpdateUI(*MakeTree(*node, nullptr), dyn_dis);
+    const bool has_place = node->HasPlace();
+    UpdateUI(*MakeTree(*node, nullptr), node->WasSpaced());
+    node->SetHasPlace(has_place);
     for (const auto& [part, seen] : sliding)
         if (part && is_there(*part)) part->SetLocalPosition(seen);
-    shown.MoveLocal(before - corner());
-    const Transform* parent = shown.Parent();
+    page.MoveLocal(before - corner());
+    const Transform* parent = page.Parent();
     if (auto* around = parent ? parent->Owner().Get<RenderContainer>() : nullptr) around->SetDirty();
 }
 

@@ -35,9 +35,9 @@ class RenderUtil {
     // Places everything at and below a transform anew. The window's next layout places it once more, for what
     // stands around it.
     static void UpdateView(Transform* trans);
-    // Places what is dirty at and below an element, which keeps its top left corner. What stands around it
-    // follows in the window's next layout.
-    static void UpdateAlone(Transform& shown, bool dyn_dis);
+    // Places what is dirty at and below a page that the last layout had left out, in the same way. Its top
+    // left corner stays; what stands around it follows in the window's next layout.
+    static void UpdateAlone(Transform& page);
     // Removes the containers that have no effect on the layout; returns how many.
     static int RemoveUnnecessaryRenderContainer(RenderTree& tree);
 

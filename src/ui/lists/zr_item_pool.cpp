@@ -71,8 +71,8 @@ void ZRItemPool::Init(Transform* parent) {
     m_item_template_dict.clear();
     m_parent_trans = parent;
     if (!parent) return;
-    for (Transform* child : std::vector(parent->Children()))
-        if (std::ranges::find(m_cleared, child) == m_cleared.end()) AddItem(child, false, NO_INDEX);
+    for (const Ref<Transform>& child : Items(parent->Children().begin(), parent->Children().end()))
+        if (std::ranges::find(m_cleared, child) == m_cleared.end()) AddItem(child.Get(), false, NO_INDEX);
 }
 
 void ZRItemPool::AddItem(Transform* tran, bool insert_from_head, int index) {

@@ -12,6 +12,7 @@ class ZRList : public ZRListBase {
   private:
     engine::Vector2 EmptySize(engine::Vector2 size) const override { return {size.x, 0}; }
     void Arrange(RenderContainer* own, engine::Vector2 size) override;
+    bool BeginsAtCorner() const override { return true; }
 };
 
 }  // namespace game

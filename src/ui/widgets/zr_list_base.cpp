@@ -12,10 +12,11 @@ void ZRListBase::UpdateView() {
     if (!m_objects_panel_trans) return;
     const auto tree = RenderUtil::GenerateRenderTree(m_objects_panel_trans.Get());
     if (!tree) return;
-    // An empty list is a line at its top, and opens from there.
+    // The corner stays: an empty list is a line at its top, and opens from there.
     const auto resize = [&](engine::Vector2 size) {
         const engine::Vector2 before = std::exchange(tree->m_node->m_size, size);
-        m_objects_panel_trans->MoveLocal({(size.x - before.x) / 2, (before.y - size.y) / 2});
+        if (BeginsAtCorner())
+            m_objects_panel_trans->MoveLocal({(size.x - before.x) / 2, (before.y - size.y) / 2});
     };
     if (m_panel_size) resize(*std::exchange(m_panel_size, std::nullopt));
     RenderUtil::SetRenderTreeDirty(*tree);

@@ -33,6 +33,8 @@ class ZRListBase : public engine::Component {
     // The size of the content when there are no items.
     virtual engine::Vector2 EmptySize(engine::Vector2 size) const = 0;
     virtual void Arrange(RenderContainer* own, engine::Vector2 size) = 0;
+    // Whether the items begin at the panel's upper left corner. Else they are counted from its middle.
+    virtual bool BeginsAtCorner() const = 0;
 
     ItemBatch m_items;
 

@@ -20,6 +20,7 @@ class ZRSelect : public ZRListBase {
   private:
     engine::Vector2 EmptySize(engine::Vector2) const override { return {}; }
     void Arrange(RenderContainer* own, engine::Vector2 size) override;
+    bool BeginsAtCorner() const override { return false; }
 };
 
 }  // namespace game

@@ -27,12 +27,7 @@ void ZRTabGroup::Switch(std::string_view name, void (*set_active)(Transform*, bo
         const bool is_shown = state->Name() == shown;
         if (is_shown) m_active_tab_name = shown;
         set_active(state.Get(), is_shown);
-        const auto* page =
-            is_shown && state && state->Owner().IsActive() ? state->Owner().Get<RenderContainer>() : nullptr;
-        if (!page || !page->IsLeftOut()) continue;
-        m_shown_late = state;
-        m_is_spaced = page->WasSpaced();
-        RenderUtil::UpdateAlone(*state, m_is_spaced);
+        if (is_shown) LayOut(state.Get());
     }
 }
 
@@ -50,10 +45,26 @@ void ZRTabGroup::TreeSwitchedOn() {
     if (!shown.empty() && std::ranges::any_of(m_trans_list, is_shown)) ActiveSelf(shown);
 }
 
+void ZRTabGroup::LayOut(Transform* page) {
+    const auto* node = page && page->Owner().IsActive() ? page->Owner().Get<RenderContainer>() : nullptr;
+    if (!node || !node->IsLeftOut()) return;
+    // Whoever shows it may hide parts of it again. A page that was laid out without them closes the gaps.
+    m_page_at_end = node->HasPlace() ? page : nullptr;
+    RenderUtil::UpdateAlone(*page);
+}
+
+void ZRTabGroup::SwitchedOn() {
+    // A page may have been chosen while the group was hidden. Its parts are switched on after this.
+    for (const auto& state : m_trans_list) {
+        const auto* node =
+            state && state->Name() == m_active_tab_name ? state->Owner().Get<RenderContainer>() : nullptr;
+        if (node && node->IsLeftOut()) m_page_at_end = state;
+    }
+}
+
 void ZRTabGroup::LateUpdate() {
-    // Whoever has shown the page may have hidden parts of it since.
-    const engine::Ref<Transform> page = std::exchange(m_shown_late, nullptr);
-    if (page && page->Owner().IsActive()) RenderUtil::UpdateAlone(*page, m_is_spaced);
+    const engine::Ref<Transform> page = std::exchange(m_page_at_end, nullptr);
+    if (page && page->Owner().IsActive()) RenderUtil::UpdateAlone(*page);
 }
 
 void ZRTabGroup::OnClicked() {

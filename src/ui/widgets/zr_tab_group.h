@@ -31,6 +31,7 @@ class ZRTabGroup : public engine::Component {
     void OnClicked();
     void Started() override;
     void TreeSwitchedOn() override;  // shows only that state again
+    void SwitchedOn() override;
     void LateUpdate() override;
 
     // Sets the state that the test window shows: "bag" stands for "bag_tab_status", no name for the first
@@ -42,10 +43,10 @@ class ZRTabGroup : public engine::Component {
 
   private:
     void Switch(std::string_view name, void (*set_active)(Transform*, bool));
+    void LayOut(Transform* page);  // if the last layout has left it out
 
     std::string m_active_tab_name;
-    engine::Ref<Transform> m_shown_late;  // laid out in this frame, as layout had left it out
-    bool m_is_spaced = false;             // as that layout was
+    engine::Ref<Transform> m_page_at_end;  // to be laid out at the end of the frame
 };
 
 // Buttons of which one is selected. Each shows it with a tab group of its own; the linked groups show the

@@ -355,8 +355,9 @@ TEST_F(RenderUtilTest, APageThatLayoutHasLeftOutIsLaidOutAloneWhenItIsShown) {
     }
     const auto* mail = group->m_trans_list[1]->Owner().Get<RenderContainer>();
     const auto top = [](const RenderContainer* node) { return At(node).y + node->m_size.y / 2; };
-    for (const bool has_switched_off_all_parts : {false, true}) {
-        has_switched_off_all_parts ? group->Active("bag") : group->ActiveSelf("bag");
+    for (const bool was_laid_out : {false, true}) {
+        SCOPED_TRACE(was_laid_out);
+        was_laid_out ? group->Active("bag") : group->ActiveSelf("bag");  // the first leaves all parts off
         LayOut(*pages);
         EXPECT_EQ(pages->m_size.y, 80) << "hidden pages take no room";
         group->Active("mail");
@@ -366,8 +367,19 @@ TEST_F(RenderUtilTest, APageThatLayoutHasLeftOutIsLaidOutAloneWhenItIsShown) {
         parts[2]->Owner().SetActive(false);
         Frames(1);
         EXPECT_EQ(top(mail), 40);
-        EXPECT_EQ(top(parts[3]), mail->m_size.y / 2) << "in the place of what was hidden in the same frame";
+        const float gap = mail->m_size.y / 2 - top(parts[3]);
+        EXPECT_EQ(gap, was_laid_out ? 0 : 50) << "a page that was laid out without a part closes the gap";
+        LayOut(*pages);
     }
+    // Chosen while all of it is hidden.
+    group->Active("bag");
+    LayOut(*pages);
+    pages->Owner().SetActive(false);
+    group->Active("mail");
+    pages->Owner().SetActive(true);
+    parts[3]->m_size.y = 60;
+    Frames(1);
+    EXPECT_EQ(mail->m_size.y, 110);
 }
 
 TEST_F(RenderUtilTest, ScreensWithoutContainersAreReported) {
