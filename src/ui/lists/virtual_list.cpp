@@ -688,7 +688,7 @@ void VirtualList::PreviewIndex(int idx, bool immediate, Callback finished, Vecto
     if (commit == m_commits) BringBack();
     if (commit != m_commits || !Mover()) return;
     m_settles_later = !ListObject().IsActive();
-    KeepMiddle(wanted);
+    BroughtTo(wanted);
     if (immediate) {
         StopSpring();
         ShowScrollBar();

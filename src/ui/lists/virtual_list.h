@@ -100,7 +100,7 @@ class VirtualList {
     virtual bool IsAtRest() const = 0;  // no finger and no spring moves the view
     // The mover's place at which the view shows what was asked for, if the ends of the list don't hold it
     // back.
-    virtual void KeepMiddle(Vector3) {}
+    virtual void BroughtTo(Vector3) {}
     virtual void ShowScrollBar() = 0;
 
     virtual void SetUpNewAnimation(Item& item);

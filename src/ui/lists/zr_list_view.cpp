@@ -51,7 +51,9 @@ void ZRListView::UpdateView(bool re_position, bool need_anim) {
     if (!m_camera_trans || !m_objects_panel_trans) return;
     m_start_time = false;
     SetScrollBarState(true);
+    const int count_before = ItemCount();
     Commit(re_position, need_anim);
+    if (ItemCount() != count_before) KeepBeginning();
     if (!m_camera_trans) return;  // an entry has closed the window
     if (m_viewport) m_viewport->UpdateCam();
     Settle(re_position);
@@ -73,7 +75,7 @@ void ZRListView::OnFrameEnd() {
         CameraRests();
     const bool is_brought = IsBrought();
     ShowWhatCameIntoView();
-    if (is_brought && IsAtRest()) StaysBrought();
+    if (is_brought && IsAtRest()) StayBrought();
     if (has_moved) KeepMoverPosition();
     OnUpdateItemAnim();
     OnUpdate();

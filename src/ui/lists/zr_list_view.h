@@ -51,7 +51,7 @@ class ZRListView : public ZRScrollView, public VirtualList {
     }
     void Constrain(bool immediate) override { ConstrainToBounds(immediate); }
     bool IsAtRest() const override { return ZRScrollView::IsAtRest(); }
-    void KeepMiddle(Vector3 wanted) override { ZRScrollView::KeepMiddle(wanted); }
+    void BroughtTo(Vector3 wanted) override { ZRScrollView::BroughtTo(wanted); }
     void ConstrainBrought() override {}  // at the end of the frame, when the rows are there
     void ShowScrollBar() override { UpdateScrollBar(); }
     void SetUpNewAnimation(Item& item) override;

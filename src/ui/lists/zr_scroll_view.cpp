@@ -1,5 +1,6 @@
 #include "ui/lists/zr_scroll_view.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -122,15 +123,23 @@ void ZRScrollView::SetViewSize(Vector2 size) {
 void ZRScrollView::CornersMoved(Vector2 size_before) {
     m_viewport->UpdateCam();
     if (m_box_collider) FitCollider();
+    if (!HasViewSize(size_before)) return;
     const Vector2 growth = m_viewport->Size() - size_before;
-    if (growth.Length() <= 1 || !HasViewSize(size_before)) return;
     auto* spring = OfCamera<engine::SpringPosition>();
     const bool glides = spring && spring->IsEnabled();
     if (m_brought && m_brought->place == (glides ? spring->target : m_camera_trans->LocalPosition())) {
-        if (glides) return;
+        if (growth.Length() <= 1) return;
+        if (glides) {
+            // In a smaller view the end of the content holds the goal back less.
+            const Vector3 left = m_brought->wanted - m_brought->place;
+            const float x = std::max(0.0f, -growth.x / 2), y = std::max(0.0f, -growth.y / 2);
+            spring->target += Vector3(std::clamp(left.x, -x, x), std::clamp(left.y, -y, y));
+            m_brought->place = spring->target;
+            return;
+        }
         m_camera_trans->SetLocalPosition(m_brought->wanted);
         ConstrainBrought();
-        return StaysBrought();
+        return StayBrought();
     }
     const Vector3 way = WayOfMiddle(growth);
     m_camera_trans->MoveLocal(way);
@@ -220,9 +229,11 @@ void ZRScrollView::Refresh(bool re_position) {
         RenderUtil::SetRenderTreeDirty(*tree);
         RenderUtil::UpdateUI(*tree, true);
     }
+    const Vector2 size_before = m_content_size;
     FollowContent();
+    const bool has_changed = !(m_content_size == size_before);
+    if (has_changed || re_position) KeepBeginning();
     if (re_position) {
-        KeepBeginning();
         SetSpringPosition(false);
         StopMomentum();
         m_camera_trans->SetLocalPosition(ViewportCenter() + StripOffset());
@@ -230,7 +241,7 @@ void ZRScrollView::Refresh(bool re_position) {
         m_content_place = m_objects_panel_trans->LocalPosition();
         m_viewport->UpdateCam();
         ImmediateConstrain();
-    } else if (IsAtRest() || !SeesContent()) {
+    } else if (IsAtRest() || (has_changed && !SeesContent())) {
         SetSpringPosition(false);
         ImmediateConstrain();  // the content may have become shorter
     }
@@ -414,7 +425,7 @@ bool ZRScrollView::FinishPreview(Vector3 old_position, bool immediate, Callback 
     StopMomentum();
     const Vector3 wanted = m_camera_trans->LocalPosition();
     ImmediateConstrain();
-    KeepMiddle(wanted);
+    BroughtTo(wanted);
     if (immediate)
         UpdateScrollBar();
     else

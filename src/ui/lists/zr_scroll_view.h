@@ -93,13 +93,13 @@ class ZRScrollView : public ScrollArea {
     // Puts the camera back to its old position and lets a spring move it to the present one.
     void GlideFrom(engine::Vector3 old_position, Callback finished);
     bool IsAtRest() const;  // no finger and no spring moves the camera
-    // What a script has brought to the middle of the view is brought there again when that is resized: the
-    // ends of the content may have held the camera back from the wanted place.
-    void KeepMiddle(engine::Vector3 wanted) { m_brought = {wanted, m_camera_trans->LocalPosition()}; }
+    // Where a script has brought the view, it goes again when it is resized: the ends of the content may have
+    // held the camera back from the wanted place. That ends when the content changes.
+    void BroughtTo(engine::Vector3 wanted) { m_brought = {wanted, m_camera_trans->LocalPosition()}; }
     void KeepBeginning() { m_brought.reset(); }
     bool IsBrought() const { return m_brought && m_brought->place == m_camera_trans->LocalPosition(); }
-    void StaysBrought() {
-        if (m_brought) KeepMiddle(m_brought->wanted);
+    void StayBrought() {
+        if (m_brought) BroughtTo(m_brought->wanted);
     }
     virtual void ConstrainBrought() { ImmediateConstrain(); }
 

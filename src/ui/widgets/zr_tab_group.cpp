@@ -49,7 +49,7 @@ void ZRTabGroup::LayOut(Transform* page) {
     const auto* node = page && page->Owner().IsActive() ? page->Owner().Get<RenderContainer>() : nullptr;
     if (!node || !node->IsLeftOut()) return;
     // Whoever shows it may hide parts of it again. A page that was laid out without them closes the gaps.
-    m_page_at_end = node->HasPlace() ? page : nullptr;
+    if (node->HasPlace()) m_page_at_end = page;
     RenderUtil::UpdateAlone(*page);
 }
 
