@@ -145,7 +145,9 @@ void DescribeLists() {
         "hidden, far out of view). A refresh restores grey buttons before it fills their rows, and "
         "so does hiding them; UpdateItem leaves them grey. A number that counts in a label ends with "
         "a new count there, or when its row is filled anew; UpdateItem lets those run on that count "
-        "through a callback.");
+        "through a callback. Rows of list views get the alphas of their template at each refresh, "
+        "unless all of those are 0, as after SetAllWidgetsAlpha(window, 0): then rows keep theirs, and "
+        "one that is added later is invisible, too.");
     engine::DescribeAll<ZRItemPool, ZRViewport, ZRScrollView, ZRListView, ZRListView2>();
 }
 
