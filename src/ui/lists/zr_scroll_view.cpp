@@ -62,7 +62,6 @@ void ZRScrollView::Setup() {
     m_can_preview_trans = false;
     if (!m_camera_trans || !m_objects_panel_trans) return;
     m_draggable_camera = GetDraggableCamera();
-    m_camera = GetCamera();
     m_box_collider = OfCamera<engine::BoxCollider>();
     m_viewport = OfCamera<ZRViewport>();
     if (m_viewport) m_viewport->Init();

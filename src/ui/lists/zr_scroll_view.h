@@ -99,13 +99,12 @@ class ZRScrollView : public ScrollArea {
     void KeepBeginning() { m_brought.reset(); }
     bool IsBrought() const { return m_brought && m_brought->place == m_camera_trans->LocalPosition(); }
     void StayBrought() {
-        if (m_brought) BroughtTo(m_brought->wanted);
+        if (m_brought && m_camera_trans) BroughtTo(m_brought->wanted);
     }
     virtual void ConstrainBrought() { ImmediateConstrain(); }
 
     Callback m_on_refresh;
     engine::Ref<engine::UIDraggableCamera> m_draggable_camera;
-    engine::Ref<engine::Camera> m_camera;
     engine::Ref<ZRViewport> m_viewport;
     engine::Ref<engine::BoxCollider> m_box_collider;
     engine::Vector3 m_last_camera_pos;

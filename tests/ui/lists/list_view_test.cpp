@@ -221,6 +221,23 @@ TEST_F(ListViewTest, RowsMayDoAnythingToTheirList) {
     Frames(2);
 }
 
+TEST_F(ListViewTest, RowsThatComeIntoViewMayEndTheCamera) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    bool is_ending = false;
+    const auto fill = [&](Transform* row, const Value& data, int idx) {
+        Fill(row, data, idx);
+        if (is_ending && list->m_camera_trans) Scene::DestroyNow(&list->m_camera_trans->Owner());
+    };
+    list->AddItems("wide", true, Numbers(60), fill, {});
+    list->UpdateView(true);
+    list->PreviewIndex(30, true, {}, {});
+    Frames(1);
+    is_ending = true;
+    list->SetViewSize({400, 2500});
+    Frames(1);
+    EXPECT_FALSE(list->m_camera_trans);
+}
+
 // Objects go round: a long way takes no more of them than the view needs.
 TEST_F(ListViewTest, ScrollsThroughAllEntriesWithAFewObjects) {
     auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
