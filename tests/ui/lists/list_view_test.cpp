@@ -856,8 +856,9 @@ TEST_P(AnyListTest, APressedRowStaysWithItsEntry) {
             else
                 change();
             Frames(1, 0.02);
-            if (!on_release)
+            if (!on_release) {
                 EXPECT_EQ(watcher->hidings == 0, *one.bought != 0) << "to be hidden is to be released";
+            }
             EXPECT_TRUE(on_release || !*one.bought || watcher->GetTransform().Parent() == scene->content);
             engine::Input::Release(finger);
             Frames(1, 0.02);
