@@ -77,9 +77,16 @@ engine::Step ErrorCtl::action_open(Table map) {
     m_ok_callback = map.Get<Key>("ok_callback");
     m_left_call_back = map.Get<Key>("left_callback");
     m_right_call_back = map.Get<Key>("right_callback");
-    ShowContent(true);
     RenderView(map);
     co_await engine::NextFrame{};
+}
+
+void ErrorCtl::TreeSwitchedOn() {
+    if (m_is_open) return;
+    ShowContent(false);
+    engine::Dispatcher::Post([self = engine::Ref<ErrorCtl>(this)] {
+        if (self) self->ShowContent(true);
+    });
 }
 
 void ErrorCtl::ShowContent(bool shown) {

@@ -31,10 +31,9 @@ class ErrorCtl : public WindowBaseCtl {
     static void action_handle_disk_full();
     static void action_disk_full_call_back(const engine::Table& map);
     void SwitchedOff() override;
-    // A box that appears is filled a frame later, and doesn't show the last message until then.
-    void TreeSwitchedOn() override {
-        if (!m_is_open) ShowContent(false);
-    }
+    // A box that appears is filled a frame later, and doesn't show the last message until then. Its buttons
+    // come back even if nothing fills it, as its cover takes all other taps.
+    void TreeSwitchedOn() override;
 
     static void CloseWindow(int32_t err_code);
     // Closes the box if it was opened with this "about", for a message that no longer applies.

@@ -62,7 +62,6 @@ class RenderContainer : public engine::Component {
     void HadLook(bool wants_another) {
         m_wants_look = wants_another;
         m_is_left_out = false;
-        m_has_place = true;
     }
 
     // Whether the last pass has left it out, as it was hidden, and whether that pass kept the distances of
@@ -73,9 +72,6 @@ class RenderContainer : public engine::Component {
         m_is_left_out = true;
         m_was_spaced = spaced;
     }
-    // Whether a pass over what is around it has ever placed it.
-    bool HasPlace() const { return m_has_place; }
-    void SetHasPlace(bool has_place) { m_has_place = has_place; }
 
     // What is hidden inside keeps its place beside the top left corner: RememberCorner notes the size that
     // the places in a template belong to, and each pass moves what is hidden from there.
@@ -102,7 +98,7 @@ class RenderContainer : public engine::Component {
     engine::Vector3 m_own_place, m_pivot_shift, m_border_shift, m_left_at;
     std::optional<engine::Vector2> m_placed_for;  // the size at the last pass
     bool m_is_dirty = false;
-    bool m_is_left_out = false, m_was_spaced = false, m_has_place = false;
+    bool m_is_left_out = false, m_was_spaced = false;
     bool m_wants_look = true;  // then the containers above want one, too
 };
 

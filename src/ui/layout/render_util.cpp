@@ -7,6 +7,7 @@
 #include "platform/engine/motion.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/ui_picture.h"
+#include "platform/toolkit/ui_tweener.h"
 #include "ui/layout/block_spacing.h"
 #include "ui/layout/scroll_area.h"
 
@@ -350,6 +351,10 @@ std::unique_ptr<RenderTree> MakePage(RenderContainer& page) {
     return tree;
 }
 
+bool IsInPlace(Transform& element) {
+    return element.LocalPosition() == engine::AtRest(element, engine::kLocalPosition);
+}
+
 }  // namespace
 
 std::string RenderTree::Print(const std::string& pre) const {
@@ -403,21 +408,30 @@ void RenderUtil::UpdateAlone(Transform& page) {
     };
     // What slides to its place goes on doing so.
     std::vector<std::pair<engine::Ref<Transform>, Vector3>> sliding;
-    const auto is_there = [](Transform& part) {
-        return part.LocalPosition() == engine::AtRest(part, engine::kLocalPosition);
-    };
     for (auto* part : page.Owner().GetAllBelow<RenderContainer>())
-        if (Transform& place = part->GetTransform(); !is_there(place))
+        if (Transform& place = part->GetTransform(); !IsInPlace(place))
             sliding.emplace_back(&place, place.LocalPosition());
     const Vector3 before = corner();
-    const bool has_place = node->HasPlace();
     UpdateUI(*MakeTree(*node, nullptr), node->WasSpaced());
-    node->SetHasPlace(has_place);
-    for (const auto& [part, seen] : sliding)
-        if (part && is_there(*part)) part->SetLocalPosition(seen);
-    page.MoveLocal(before - corner());
     const Transform* parent = page.Parent();
-    if (auto* around = parent ? parent->Owner().Get<RenderContainer>() : nullptr) around->SetDirty();
+    auto* around = parent ? parent->Owner().Get<RenderContainer>() : nullptr;
+    if (around && node->m_layout_type == LayoutType::Aim)
+        page.SetLocalPosition(Align(*node, around->m_size));
+    else
+        page.MoveLocal(before - corner());
+    for (const auto& [part, seen] : sliding)
+        if (part && IsInPlace(*part)) part->SetLocalPosition(seen);
+    if (around) around->SetDirty();
+}
+
+bool RenderUtil::HasSliding(const Transform& tree) {
+    return std::ranges::any_of(
+        tree.Owner().GetAllBelow<RenderContainer>(), [](const RenderContainer* element) {
+            const auto* tweener = element->Owner().Get<engine::UITweenPosition>();
+            const bool is_moved =
+                tweener && tweener->IsEnabled() && tweener->style == engine::UITweener::Style::Once;
+            return is_moved || !IsInPlace(element->GetTransform());
+        });
 }
 
 int RenderUtil::RemoveUnnecessaryRenderContainer(RenderTree& tree) {

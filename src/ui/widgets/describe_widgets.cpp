@@ -350,8 +350,8 @@ void DescribeWidgets() {
     engine::SetRules("tabs",
                      "A tab group switches on all that is in the page it shows: hide again what isn't to be "
                      "seen. A page that was hidden while its window was laid out is laid out as it appears, "
-                     "so place or move its parts after that. What is hidden later leaves its gap until the "
-                     "next layout.");
+                     "so place or move its parts after that. What is hidden later, or while a part slides to "
+                     "its place, leaves its gap until the next layout.");
     engine::DescribeAll<ZRListBase, ZRList, ZRSelect, ZRMarquee, ZRGrid, ZRReward, ZRPercent, ZRProgress,
                         ZRProgressStepBar, MyProgress, MyOffsetProgress, ProgressAnimation,
                         AnimatedFillAmount>();

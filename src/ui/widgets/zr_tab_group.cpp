@@ -48,8 +48,7 @@ void ZRTabGroup::TreeSwitchedOn() {
 void ZRTabGroup::LayOut(Transform* page) {
     const auto* node = page && page->Owner().IsActive() ? page->Owner().Get<RenderContainer>() : nullptr;
     if (!node || !node->IsLeftOut()) return;
-    // Whoever shows it may hide parts of it again. A page that was laid out without them closes the gaps.
-    if (node->HasPlace()) m_page_at_end = page;
+    m_page_at_end = page;  // whoever shows it may hide parts of it again
     RenderUtil::UpdateAlone(*page);
 }
 
@@ -64,7 +63,8 @@ void ZRTabGroup::SwitchedOn() {
 
 void ZRTabGroup::LateUpdate() {
     const engine::Ref<Transform> page = std::exchange(m_page_at_end, nullptr);
-    if (page && page->Owner().IsActive()) RenderUtil::UpdateAlone(*page);
+    // What slides goes to the place that it has now.
+    if (page && page->Owner().IsActive() && !RenderUtil::HasSliding(*page)) RenderUtil::UpdateAlone(*page);
 }
 
 void ZRTabGroup::OnClicked() {

@@ -367,8 +367,7 @@ TEST_F(RenderUtilTest, APageThatLayoutHasLeftOutIsLaidOutAloneWhenItIsShown) {
         parts[2]->Owner().SetActive(false);
         Frames(1);
         EXPECT_EQ(top(mail), 40);
-        const float gap = mail->m_size.y / 2 - top(parts[3]);
-        EXPECT_EQ(gap, was_laid_out ? 0 : 50) << "a page that was laid out without a part closes the gap";
+        EXPECT_EQ(top(parts[3]), mail->m_size.y / 2) << "the hidden part leaves no gap";
         LayOut(*pages);
     }
     // Chosen while all of it is hidden.
