@@ -55,11 +55,15 @@ void OnProductListFailed() {
 }
 
 // Tells what a payment was for that the store reports late. An offer that can't be charged any more only
-// fills an empty place: the one that is there may be another player's, and may still be charged.
+// fills an empty place: the one that is there may be another player's, and may still be charged. The store
+// can't charge for a subscription again that it has reported as paid.
 void KeepOffer(const PurchaseRecord& record, bool may_be_charged) {
-    PurchaseRecords& kept = PurchaseState::Get().last_failed;
+    PurchaseState& state = PurchaseState::Get();
     const std::string& product = record->m_product_id;
-    if (may_be_charged || !kept.Find(product)) kept.Set(product, record);
+    const PurchaseRecord before = state.last_failed.Find(product);
+    const bool is_owned = before && IapManager::IsSubScriptProduct(product) &&
+                          state.shop.reported.contains(before->m_transaction_id);
+    if (!before || (may_be_charged && !is_owned)) state.last_failed.Set(product, record);
 }
 
 bool IsOfNormal(const std::string& product) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -22,8 +23,9 @@ struct PurchaseState {
     struct Shop {
         // The one that a script has begun or asked about, until it has ended. All others are delayed.
         PurchasePtr normal;
-        std::vector<PurchasePtr> paid;  // settled ones too: the store may report them again
-        std::string reported_id;        // of the payment that the store reported last
+        std::vector<PurchasePtr> paid;   // settled ones too: the store may report them again
+        std::string reported_id;         // of the payment that the store reported last
+        std::set<std::string> reported;  // the ids of all that it has reported
         bool needs_product_list = false;
         bool needs_records = false;  // a record file couldn't be read yet
         engine::StepHandle offers;   // of delayed purchases
