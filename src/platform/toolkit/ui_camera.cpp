@@ -234,6 +234,12 @@ bool UICamera::IsTouching(int id) {
                                [id](const Touch& touch) { return touch.id == id && !touch.IsOver(); });
 }
 
+Vector2 UICamera::TouchDelta() {
+    const std::vector<Touch>& touches = Input::Touches();
+    const auto touch = std::ranges::find(touches, TouchId(), &Touch::id);
+    return touch != touches.end() ? touch->delta : Vector2();
+}
+
 bool UICamera::HoldsTouch() {
     return TheTouches().holds_touch;
 }

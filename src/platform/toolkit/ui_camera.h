@@ -50,6 +50,9 @@ class UICamera : public Component {
     static constexpr int kNoTouch = -1;
     static int TouchId();
     static bool IsTouching(int id);
+    // How far that touch has moved since the last frame, in pixels. The first OnDrag of a touch brings all of
+    // its way.
+    static Vector2 TouchDelta();
 
     // Whether a finger lies on the screen that came down on something that a camera of touches sees. The
     // frame in which it leaves counts too.

@@ -124,20 +124,26 @@ void UIDraggableCamera::OnDrag(Vector2 pixels) {
     if (m_grip.IsLeftOver()) OnPress(true);
     if (smoothDragStart && !m_drag_started) {
         m_drag_started = true;
+        m_push.Add(WayOf(UICamera::TouchDelta()));  // a quick flick has few steps
         return;
     }
     onDrag.Guarded("onDrag");
-    const auto* camera = Owner().Get<Camera>();
-    if (!camera) return;
-    float height = static_cast<float>(Screen::Height()) * camera->viewport.height;
-    float unit = height > 0 ? View().height / height : 0;
-    Vector2 way{-pixels.x * unit * scale.x, -pixels.y * unit * scale.y};
+    if (!Owner().Get<Camera>()) return;
+    const Vector2 way = WayOf(pixels);
     const Vector3 place = GetTransform().LocalPosition() + m_left_over + way;
     const Vector3 whole = {RoundHalfEven(place.x), RoundHalfEven(place.y), RoundHalfEven(place.z)};
     GetTransform().SetLocalPosition(whole);
     m_left_over = place - whole;
     m_push.Add(way);
     if (dragEffect != DragEffect::MomentumAndSpring) ConstrainToBounds(true);
+}
+
+// How a finger that moves so far moves the camera.
+Vector2 UIDraggableCamera::WayOf(Vector2 pixels) const {
+    const auto* camera = Owner().Get<Camera>();
+    const float height = camera ? static_cast<float>(Screen::Height()) * camera->viewport.height : 0;
+    const float unit = height > 0 ? View().height / height : 0;
+    return {-pixels.x * unit * scale.x, -pixels.y * unit * scale.y};
 }
 
 void UIDraggableCamera::Update() {

@@ -57,6 +57,7 @@ class UIDraggableCamera : public Component {
   private:
     Rectangle View() const;
     Vector2 WayInto(const Rectangle& view) const;
+    Vector2 WayOf(Vector2 pixels) const;
     void Hold(bool pressed);
     // After the spring it looks again, so many times.
     bool Restrict(bool immediate, int looks);
