@@ -121,9 +121,9 @@ class VirtualList {
     void KeepMoverPosition();
     void ShowWhatCameIntoView();
     void OnUpdateItemAnim();
-    // Extends the bounds by the final places of animating entries, so that a touch during the animation
-    // doesn't move the view.
-    void AddAnimatedPlaces(engine::Bounds& bounds) const;
+    // Extends the bounds of the rows to the first and the last entry, which may have no row yet, and by the
+    // final places of animating entries, so that a touch during the animation doesn't move the view.
+    void AddPlaces(engine::Bounds& bounds) const;
     void SetItemAlpha(Item& item, float alpha);
     static float Progress(const Item& item, double now);
     void ForgetItems();  // the list ends

@@ -138,7 +138,7 @@ void VirtualList::OnUpdateItemAnim() {
         Constrain(false);
 }
 
-void VirtualList::AddAnimatedPlaces(engine::Bounds& bounds) const {
+void VirtualList::AddPlaces(engine::Bounds& bounds) const {
     for (const int idx : m_shown) {
         const Item& item = *At(idx);
         if (!item.IsAnimated()) continue;
@@ -146,6 +146,22 @@ void VirtualList::AddAnimatedPlaces(engine::Bounds& bounds) const {
         bounds.Add(item.m_position - half);
         bounds.Add(item.m_position + half);
     }
+    const int placed = m_flow.Placed();
+    if (placed == 0 || !ListObject().IsActive()) return;  // what is hidden has no bounds
+    const bool across = ScrollAxis() == Axis::Horizontal;
+    const Item &first = *At(InFlow(0)), &farthest = *At(InFlow(placed - 1)),
+               &last = *At(InFlow(ItemCount() - 1));
+    const auto add = [&](const Item& item, Vector3 further) {
+        const Vector3 half = across ? Vector3(item.m_size.x / 2, 0) : Vector3(0, item.m_size.y / 2);
+        bounds.Add(item.m_position + further - half);
+        bounds.Add(item.m_position + further + half);
+    };
+    if (first.m_status != ItemStatus::Using) add(first, {});
+    if (last.m_status == ItemStatus::Using) return;
+    // Entries without a place go on like the others.
+    const Vector3 way = farthest.m_position - first.m_position;
+    const float part = static_cast<float>(ItemCount() - placed) / static_cast<float>(std::max(placed - 1, 1));
+    add(farthest, (across ? Vector3(way.x, 0) : Vector3(0, way.y)) * part);
 }
 
 float VirtualList::Progress(const Item& item, double now) {

@@ -21,7 +21,7 @@ void ZRListView::Setup() {
     if (m_draggable_camera)
         m_draggable_camera->addContent = [list = engine::Ref<ZRListView>(this)](engine::Bounds& content) {
             engine::Bounds places;
-            if (list) list->AddAnimatedPlaces(places);
+            if (list) list->AddPlaces(places);
             if (places.IsEmpty() || !list->m_objects_panel_trans || !list->m_camera_trans) return;
             const engine::Matrix seen =
                 list->m_objects_panel_trans->ToSpaceOf(list->m_camera_trans->Parent());

@@ -23,7 +23,7 @@ void ZRListView2::Setup() {
     RegisterTemplates();
     if (m_scroll_view)
         m_scroll_view->addContent = [list = engine::Ref<ZRListView2>(this)](engine::Bounds& content) {
-            if (list) list->AddAnimatedPlaces(content);
+            if (list) list->AddPlaces(content);
         };
 }
 

@@ -705,6 +705,33 @@ TEST_P(AnyListTest, TheViewGoesOnToTheEndOfALongerList) {
     }
 }
 
+// In a long frame the view comes to where no rows are yet.
+TEST_P(AnyListTest, ALongFrameLeavesTheViewAtAnEntry) {
+    for (const double seconds : {0.5, 5.0}) {
+        SCOPED_TRACE(seconds);
+        Show(60, true);
+        list->PreviewIndex(45, false, {}, {});
+        Frames(1, seconds);
+        Frames(200, 0.02);
+        EXPECT_NEAR(Depth(), 4550, 1) << "a glide ends where it was to go";
+
+        Show(60, true);
+        engine::Input::Release(Drag(1000));
+        Frames(1, seconds);
+        Frames(200, 0.02);
+        EXPECT_GT(Depth(), 2000) << "a flick carries on";
+
+        // The first ones are higher than the others, so the list is shorter than it seems.
+        list->AddItems("any", false, List(15, 100), Fill, {});
+        list->AddItems("any", false, List(45, 30), Fill, {});
+        update(true);
+        engine::Input::Release(Drag(1500));
+        Frames(1, seconds);
+        Frames(200, 0.02);
+        EXPECT_NEAR(Depth(), 2600, 1) << "the view rests at the last entry";
+    }
+}
+
 TEST_P(AnyListTest, AnEntryThatGrewOutOfViewCoversNobody) {
     Show(60, true);
     list->PreviewIndex(59, true, {}, {});
