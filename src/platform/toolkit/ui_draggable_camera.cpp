@@ -75,6 +75,7 @@ bool UIDraggableCamera::Restrict(bool immediate, int looks) {
     const Vector2 along = {scale.x != 0 ? way.x : 0, scale.y != 0 ? way.y : 0};
     GetTransform().MoveLocal(way - along);
     if (along.Length() < 1e-3f) return false;
+    if (!immediate && m_grip.IsHeld()) return false;  // when it leaves, the camera springs back
     if (immediate) {
         GetTransform().MoveLocal(along);
     } else {

@@ -75,7 +75,8 @@ void ZRListView::OnFrameEnd() {
         CameraRests();
     const bool is_brought = IsBrought();
     ShowWhatCameIntoView();
-    if (is_brought && IsAtRest()) StayBrought();
+    const bool springs = m_draggable_camera && m_draggable_camera->IsSpringing();
+    if (is_brought && !springs) StayBrought();  // constrained, also under a finger
     if (has_moved) KeepMoverPosition();
     OnUpdateItemAnim();
     OnUpdate();

@@ -446,7 +446,8 @@ void ZRScrollView::GlideFrom(Vector3 old_position, Callback finished) {
 }
 
 bool ZRScrollView::IsAtRest() const {
-    return !m_draggable_camera || !(m_draggable_camera->IsSpringing() || m_draggable_camera->IsPressing());
+    if (!m_draggable_camera) return true;
+    return !m_draggable_camera->IsSpringing() && (!m_draggable_camera->IsPressing() || IsBrought());
 }
 
 // ---- Pulls past the ends

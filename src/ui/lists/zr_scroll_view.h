@@ -92,7 +92,9 @@ class ZRScrollView : public ScrollArea {
     void CameraRests();
     // Puts the camera back to its old position and lets a spring move it to the present one.
     void GlideFrom(engine::Vector3 old_position, Callback finished);
-    bool IsAtRest() const;  // no finger and no spring moves the camera
+    // No finger and no spring moves the camera. A finger holds it only once it has moved it from where a
+    // script has brought the view.
+    bool IsAtRest() const;
     // Where a script has brought the view, it goes again when it is resized: the ends of the content may have
     // held the camera back from the wanted place. That ends when the content changes.
     void BroughtTo(engine::Vector3 wanted) { m_brought = {wanted, m_camera_trans->LocalPosition()}; }
