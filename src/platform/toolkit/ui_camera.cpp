@@ -12,6 +12,7 @@
 #include "platform/engine/screen.h"
 #include "platform/system/clock.h"
 #include "platform/system/guard.h"
+#include "platform/toolkit/ui_input.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
 
@@ -86,6 +87,12 @@ void Click(const Ref<SceneObject>& object) {
 
 void Begin(Contact& contact) {
     contact.pressed = contact.below;
+    // The end of typing closes the keyboard, and what is pressed may move with its page.
+    const SceneObject* selected = UICamera::SelectedObject();
+    if (selected && selected != contact.pressed && selected->Get<UIInput>()) {
+        contact.clicks = Clicks::WhereverItIs;
+        contact.kept_in = contact.pressed;
+    }
     UICamera::Select(contact.pressed.Get());
     Tell(contact.pressed, "OnPress", true);
 }
