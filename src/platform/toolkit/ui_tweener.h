@@ -29,6 +29,8 @@ class UITweener : public Component {
     void Toggle();
     void ResetToBeginning();
     bool IsForward() const { return m_forward; }
+    // Whether it is still to come to an end. One that repeats has none.
+    bool WillEnd() const { return IsEnabled() && style == Style::Once; }
     float Progress() const { return m_progress; }
     // A tweener that was started by a call and then hidden finishes, with its callbacks, when it is shown
     // again. Not within this call, since lists switch rows off and on at once. One that starts with its

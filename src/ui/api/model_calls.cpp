@@ -10,6 +10,7 @@
 #include "platform/engine/class_builder.h"
 #include "platform/engine/collider.h"
 #include "platform/engine/motion.h"
+#include "platform/toolkit/ui_tweener.h"
 #include "resources/res_mgr.h"
 #include "ui/api/families.h"
 #include "ui/api/particle_calls.h"
@@ -112,8 +113,11 @@ void AdjustSketch(Transform& trans, const Transform& top_left, const Transform& 
 // The width scale in the world once all windows around the object have finished opening.
 float WorldScaleAtRest(Transform& place) {
     float scale = 1;
-    for (Transform* at = &place; at; at = at->Parent())
-        scale *= engine::AtRest(*at, engine::kLocalScale).x;
+    for (Transform* at = &place; at; at = at->Parent()) {
+        const auto* tweener = at->Owner().Get<engine::UITweenScale>();
+        const bool opens = tweener && tweener->WillEnd() && tweener->IsForward();
+        scale *= opens ? tweener->to.x : engine::AtRest(*at, engine::kLocalScale).x;
+    }
     return scale;
 }
 

@@ -428,9 +428,7 @@ bool RenderUtil::HasSliding(const Transform& tree) {
     return std::ranges::any_of(
         tree.Owner().GetAllBelow<RenderContainer>(), [](const RenderContainer* element) {
             const auto* tweener = element->Owner().Get<engine::UITweenPosition>();
-            const bool is_moved =
-                tweener && tweener->IsEnabled() && tweener->style == engine::UITweener::Style::Once;
-            return is_moved || !IsInPlace(element->GetTransform());
+            return (tweener && tweener->WillEnd()) || !IsInPlace(element->GetTransform());
         });
 }
 

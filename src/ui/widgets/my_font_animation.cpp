@@ -78,7 +78,7 @@ engine::Step MyFontAnimation::Animate() {
     const engine::Ref<engine::Transform> place(&label->GetTransform());
     if (auto* count = label->Owner().Get<ZRTweenLabel>()) count->Finish();
     const auto* pulse = label->Owner().Get<engine::UITweenScale>();
-    const bool pulses = pulse && pulse->IsEnabled() && pulse->style == engine::UITweener::Style::Once;
+    const bool pulses = pulse && pulse->WillEnd();
     m_before = {label,
                 label->Width(),
                 label->Height(),
