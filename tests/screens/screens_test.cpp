@@ -133,6 +133,12 @@ TEST_F(ScreensTest, ABoxThatAppearsDoesNotShowTheLastMessage) {
     EXPECT_EQ(Box(), "Notice: second [OK]");
 }
 
+// Its cover takes all other taps.
+TEST_F(ScreensTest, ABoxThatNothingFillsCanBeClosed) {
+    EXPECT_TRUE(Box({{"content", "Sell?"}, {"ok_callback", Table()}}).ends_with("]")) << "it has buttons";
+    EXPECT_EQ(Press("center_btn"), "closed");
+}
+
 // One box's button may open the next while the first is still fading out.
 TEST_F(ScreensTest, ABoxOpenedByABoxStays) {
     MsgManager::AddListener("next:box", Messenger::TableCallback([](const Table&) {

@@ -476,6 +476,11 @@ TEST_F(PurchasesTest, PlayersOfOneDeviceDoNotMeddleWithEachOther) {
     ASSERT_TRUE(Until([&] { return Records(kAwaiting) == "{}"; }));
     UtilUserData::SetUserId(22);
     EXPECT_EQ(Buy("30days", false, 4), "10104 5");
+    SetStore(R"({"buy": {"fail": "no connection"}})");
+    EXPECT_EQ(Buy("30days", false, 4), "10104 5");
+    SetStore(R"({"buy": {"delay": 9}})");
+    IapManager::AsyncPurchase({.product_id = "30days", .project_id = 4}, false);
+    SetStore("{}");
     Restart();
     ASSERT_TRUE(Until([&] { return server.GetShop().Grants().Size() == 2 && Records(kAwaiting) == "{}"; }));
 

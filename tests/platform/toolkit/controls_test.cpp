@@ -557,6 +557,19 @@ TEST_F(DragTest, APushCarriesOnAndStopsAtTheEnd) {
     Frames(200, 0.02);
     EXPECT_LT(Y(), released - 20);
 
+    // A single step that moves nothing still pushes, but not with the way of earlier frames: a tap may slip.
+    for (const int frames : {1, 6}) {
+        camera->GetTransform().SetLocalY(-300);
+        finger = Press(0, -300);
+        for (int i = 1; i <= frames; ++i) {
+            Input::Move(finger, Pixel(0, -300 + 24 * static_cast<float>(i) / static_cast<float>(frames)));
+            Frames(1, 0.02);
+        }
+        Input::Release(finger);
+        Frames(200, 0.02);
+        EXPECT_EQ(Y() < -340, frames == 1) << Y();
+    }
+
     // Content that is less high than the view stands at its top.
     area_content->SetSize(750, 500);
     camera->GetTransform().SetLocalY(300);

@@ -4,6 +4,7 @@
 #include "platform/engine/collider.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_draggable_camera.h"
+#include "platform/toolkit/ui_input.h"
 #include "platform/toolkit/ui_panel.h"
 #include "platform/toolkit/ui_widget.h"
 
@@ -207,6 +208,23 @@ TEST_F(TouchTest, AFingerReleasedOverSomethingElseClicksNothing) {
     Input::Release(finger);
     Frames(1);
     EXPECT_EQ(Told(), "button:press button:release ");
+}
+
+// The keyboard closes, and the button sinks with its page.
+TEST_F(TouchTest, APressThatEndsTypingKeepsItsClick) {
+    auto* field = MakeButton("field", {-200, 0})->Owner().Add<UIInput>();
+    Transform& button = MakeButton("button", {200, 0})->GetTransform();
+    field->onCancel.Add([&] { button.SetLocalPosition({200, -500}); });
+    for (const float way : {0.0f, 150.0f}) {
+        button.SetLocalPosition({200, 0});
+        field->SetSelected(true);
+        const int finger = Input::Press(Pixel(200, 0));
+        Frames(1);
+        Input::Move(finger, Pixel(200 + way, 0));
+        Input::Release(finger);
+        Frames(1);
+        EXPECT_EQ(Told().ends_with("button:click "), way == 0) << "a finger that drags off it clicks nothing";
+    }
 }
 
 TEST_F(TouchTest, TouchIdsAreReusedAndTapsCounted) {

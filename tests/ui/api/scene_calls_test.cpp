@@ -177,6 +177,11 @@ TEST_F(SceneCallsTest, ModelsFitTheirFrameAndTurn) {
         "b = make('b', w) add(b, 'BoxCollider') add(b, 'ParticleSystem', {startSize = {constant = 3}})\n"
         "ZRUI.AdjustModel(b, left, right)");
     EXPECT_NEAR(Find("b").Owner().Get<ParticleSystem>()->startSize.constant, 3 * 200 * 2, 0.1);
+    Run("card = make('card', w) add(card, 'UITweenScale', {from = Vector3(0, 0, 1), to = Vector3(3, 3, 1)})");
+    Frames(1);
+    Run("c = make('c', card) add(c, 'BoxCollider') add(c, 'ParticleSystem', {startSize = {constant = 3}})\n"
+        "ZRUI.AdjustModel(c, left, right)");
+    EXPECT_NEAR(Find("c").Owner().Get<ParticleSystem>()->startSize.constant, 3 * 200 * 2 * 3, 0.1);
 
     Run("pad = make('pad') add(pad, 'BoxCollider') model = make('model') ZRUI.SetCanRotate(pad, model)");
     auto* pad = Find("pad").Owner().Get<ModelController>();

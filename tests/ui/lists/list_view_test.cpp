@@ -384,6 +384,43 @@ TEST_F(ListViewTest, ARefreshInPlaceLeavesTheViewToWhoeverMovesIt) {
     EXPECT_TRUE(list->IsPreviewIndex(4, {}));
 }
 
+// A chat shows its newest message above the keyboard, which a touch on the messages closes.
+TEST_F(ListViewTest, AFingerHoldsAViewOnlyOnceItHasMovedIt) {
+    auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
+    engine::UIDraggableCamera& camera = *list->GetDraggableCamera();
+    const auto fill = [&](bool again) {
+        list->AddItems("any", true, List(30, 100), {}, {});
+        list->UpdateView(again);
+        Frames(1);
+    };
+    const auto past_the_end = [&] { return -camera.GetCameraOffset().y; };
+    fill(true);
+    for (const bool is_smooth : {true, false}) {
+        SCOPED_TRACE(is_smooth);
+        camera.smoothDragStart = is_smooth;
+        list->SetViewSize({400, 200});
+        list->PreviewIndex(29, true, {}, {});
+        Frames(1);
+        camera.OnPress(true);
+        list->SetViewSize(kView);
+        Frames(1);
+        EXPECT_EQ(past_the_end(), 0);
+        EXPECT_TRUE(list->IsPreviewIndex(29, {}));
+        list->SetViewSize({400, 300});
+        list->SetViewSize(kView);
+        Frames(1);
+        EXPECT_TRUE(list->IsPreviewIndex(29, {})) << "it still counts as brought there";
+        for (int i = 0; i < 3; ++i)
+            camera.OnDrag({0, 40});
+        const float pulled = past_the_end();
+        EXPECT_GT(pulled, 40);
+        fill(false);
+        EXPECT_EQ(past_the_end(), pulled) << "a refresh leaves it to the finger";
+        camera.OnPress(false);
+        Frames(200, 0.02);
+    }
+}
+
 TEST_F(ListViewTest, DragsReportWhetherAnEntryIsInView) {
     auto* list = scene->AddCameraView<ZRListView>(Direction::Vertical);
     list->AddItems("wide", true, Numbers(50), Fill, {});
