@@ -77,6 +77,7 @@ engine::Step ErrorCtl::action_open(Table map) {
     m_ok_callback = map.Get<Key>("ok_callback");
     m_left_call_back = map.Get<Key>("left_callback");
     m_right_call_back = map.Get<Key>("right_callback");
+    ShowContent(true);
     RenderView(map);
     co_await engine::NextFrame{};
 }
@@ -84,8 +85,11 @@ engine::Step ErrorCtl::action_open(Table map) {
 void ErrorCtl::TreeSwitchedOn() {
     if (m_is_open) return;
     ShowContent(false);
+    // One that is opened at the end of a frame is filled at the end of the next.
     engine::Dispatcher::Post([self = engine::Ref<ErrorCtl>(this)] {
-        if (self) self->ShowContent(true);
+        engine::Dispatcher::Post([self] {
+            if (self) self->ShowContent(true);
+        });
     });
 }
 

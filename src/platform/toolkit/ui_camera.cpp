@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <tuple>
 
 #include "platform/engine/collider.h"
@@ -36,6 +37,8 @@ struct Contact {
     bool is_windows = false;  // began on a widget, so the scene never gets it
     // With WhereverItIs: the tree that the click is kept for.
     Ref<SceneObject> kept_in;
+    // Where the pressed object was touched, in its own space, when that has ended typing.
+    std::optional<Vector3> touched;
 };
 
 struct State {
@@ -89,9 +92,10 @@ void Begin(Contact& contact) {
     contact.pressed = contact.below;
     // The end of typing closes the keyboard, and what is pressed may move with its page.
     const SceneObject* selected = UICamera::SelectedObject();
-    if (selected && selected != contact.pressed && selected->Get<UIInput>()) {
+    if (contact.pressed && selected && selected != contact.pressed && selected->Get<UIInput>()) {
         contact.clicks = Clicks::WhereverItIs;
         contact.kept_in = contact.pressed;
+        contact.touched = contact.pressed->GetTransform().PointToLocal(UICamera::lastHit.point);
     }
     UICamera::Select(contact.pressed.Get());
     Tell(contact.pressed, "OnPress", true);
@@ -148,12 +152,23 @@ void SetClicks(const SceneObject& tree, Clicks clicks) {
     }
 }
 
+// Whether a finger that leaves now isn't over what it has pressed. What has moved away with its page is asked
+// for at its new place: a box may have come up over it.
+bool IsBeside(const Contact& contact) {
+    if (contact.clicks == Clicks::IfOverIt) return contact.pressed != contact.below;
+    if (!contact.touched || !contact.pressed || !contact.camera) return false;
+    const Vector3 place = contact.pressed->GetTransform().ToWorld().Point(*contact.touched);
+    const Vector3 pixel = contact.camera->WorldToScreen(place);
+    const Ref<SceneObject> top = UICamera::Find({pixel.x, pixel.y}).object;
+    return top && top != contact.pressed;
+}
+
 // A refresh that the release leads to still sees the row as pressed, and keeps it with its entry.
 void End(int id, bool cancelled) {
     auto& contacts = TheTouches().contacts;
     Contact& contact = contacts[id];
     // Decided before the release is told: a refresh would keep the click wherever the finger is.
-    const bool is_beside = contact.clicks == Clicks::IfOverIt && contact.pressed != contact.below;
+    const bool is_beside = IsBeside(contact);
     if (contact.drags) {
         Tell(contact.below, "OnDragOut", contact.pressed);
         UICamera::onDragEnd.Guarded("onDragEnd", contact.pressed.Get());

@@ -7,6 +7,7 @@
 #include "platform/engine/scene_object.h"
 #include "platform/engine/screen.h"
 #include "platform/system/clock.h"
+#include "platform/system/dispatcher.h"
 #include "platform/toolkit/spring_position.h"
 #include "platform/toolkit/ui_widget.h"
 
@@ -83,11 +84,14 @@ bool UIDraggableCamera::Restrict(bool immediate, int looks) {
         spring->ignoreTimeScale = true;
         if (looks == 0) return true;
         // A long list shows more rows on the way, and its end may lie elsewhere; so it may in another view.
+        // After a long frame the rows are there only in the next one.
         spring->onFinished = [camera = Ref(this), bounds = m_bounds, height = view.height, looks] {
-            if (!camera || camera->m_grip.IsHeld()) return;
-            camera->CalculateBounds();
-            if (camera->m_bounds != bounds || camera->View().height != height)
-                camera->Restrict(false, looks - 1);
+            Dispatcher::Post([=] {
+                if (!camera || camera->m_grip.IsHeld() || camera->IsSpringing()) return;
+                camera->CalculateBounds();
+                if (camera->m_bounds != bounds || camera->View().height != height)
+                    camera->Restrict(false, looks - 1);
+            });
         };
     }
     return true;
@@ -165,8 +169,11 @@ void UIDraggableCamera::Update() {
         return;
     }
     if (m_push.moved != Vector2()) m_push.Release(seconds);
-    if (m_push.speed.Length() < 1) return;
-    GetTransform().MoveLocal(m_push.Carry(momentumAmount, seconds));
+    if (m_push.speed == Vector2()) return;
+    if (m_push.speed.Length() < 1)
+        m_push = {};  // it rests, and looks a last time
+    else
+        GetTransform().MoveLocal(m_push.Carry(momentumAmount, seconds));
     CalculateBounds();
     if (ConstrainToBounds(dragEffect == DragEffect::Momentum)) m_push = {};
 }

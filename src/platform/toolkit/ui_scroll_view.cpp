@@ -4,6 +4,7 @@
 
 #include "platform/engine/scene_object.h"
 #include "platform/system/clock.h"
+#include "platform/system/dispatcher.h"
 #include "platform/toolkit/spring_position.h"
 #include "platform/toolkit/ui_camera.h"
 #include "platform/toolkit/ui_draggable_camera.h"
@@ -56,11 +57,15 @@ bool UIScrollView::Restrict(bool instant, bool horizontal, bool vertical, int lo
         auto* spring = SpringPanel::Begin(Owner(), GetTransform().LocalPosition() + way, 13);
         spring->ignoreTimeScale = true;
         if (looks == 0) return true;
-        // A long list shows more rows on the way, and its end may lie elsewhere.
+        // A long list shows more rows on the way, and its end may lie elsewhere. After a long frame the rows
+        // are there only in the next one.
         spring->onFinished = [view = Ref(this), horizontal, vertical, looks] {
-            if (!view || view->IsPressing()) return;
-            view->InvalidateBounds();
-            view->Restrict(false, horizontal, vertical, looks - 1);
+            Dispatcher::Post([=] {
+                const auto* other = view ? view->Owner().Get<SpringPanel>() : nullptr;
+                if (!view || view->IsPressing() || (other && other->IsEnabled())) return;
+                view->InvalidateBounds();
+                view->Restrict(false, horizontal, vertical, looks - 1);
+            });
         };
     }
     return true;
@@ -128,8 +133,11 @@ void UIScrollView::Update() {
     if (std::exchange(m_was_cut_short, false)) ReturnToContent(true);
     if (m_grip.IsHeld()) return m_push.Hold(seconds);
     if (m_push.moved != Vector2()) m_push.Release(seconds);
-    if (m_push.speed.Length() < 1) return;
-    MoveRelative(m_push.Carry(momentumAmount, seconds));
+    if (m_push.speed == Vector2()) return;
+    if (m_push.speed.Length() < 1)
+        m_push = {};  // it rests, and looks a last time
+    else
+        MoveRelative(m_push.Carry(momentumAmount, seconds));
     ReturnToContent(false);
 }
 

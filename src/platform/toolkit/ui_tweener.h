@@ -80,6 +80,7 @@ class UIValueTweener : public UITweener {
 
     virtual T Get() const = 0;
     virtual void Set(T value) = 0;
+    T Goal() const { return from + (to - from) * curve.Evaluate(1); }  // a curve may lead back to the start
 
   protected:
     // The animated member, as Motion names it.

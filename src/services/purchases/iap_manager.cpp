@@ -138,9 +138,10 @@ void GiveUpCurrent(ERR_CODE code, const std::function<void(const std::string& pr
     tell(product);
     FlurryStat::TrackFacebookEvent(NameOf(MATEvent::PurchaseCancelled), std::nullopt);
     const auto offer = std::make_shared<IapPurchaseInfo>(*purchase->record);
-    KeepOffer(offer, !Store() || Store()->MayBeCharged());
-    const bool is_kept = state.last_failed.Find(product) == offer;
-    if (state.last_failed.Save() || !is_kept) return state.begun.Delete(product);
+    const bool may_be_charged = !Store() || Store()->MayBeCharged();
+    KeepOffer(offer, may_be_charged);
+    const bool is_kept = state.last_failed.Find(product) == offer, is_saved = state.last_failed.Save();
+    if (is_kept ? is_saved : !may_be_charged) return state.begun.Delete(product);
     // The file of those begun still has the offer. In memory, it would stand in the way of the next purchase.
     state.begun.Remove(product);
 }

@@ -42,9 +42,9 @@ PurchaseRecord PutOnRecord(const IapTransaction& transaction) {
     const PurchaseRecord known = state.awaiting.Find(transaction.m_transaction_id);
     if (known && known->m_product_id == product) return known;
     PurchaseRecord source = state.last_failed.Find(product);
-    // What was begun since the payment failed at the server may be another player's.
-    if (!source || source->m_transaction_id != transaction.m_transaction_id)
-        source = state.begun.Find(product);
+    const std::string& id = transaction.m_transaction_id;
+    // What was begun since this very payment failed at the server may be another player's.
+    if (!source || id.empty() || source->m_transaction_id != id) source = state.begun.Find(product);
     if (!source) {
         Track(kAddRecord + ("Found purchased product, but no local record, product_id: " + product));
         Track(std::string(kAddRecord) + "Try last failed record");
@@ -306,7 +306,7 @@ void Recharge::Report(const IapTransaction& transaction) {
     PurchaseState::Shop& shop = PurchaseState::Get().shop;
     if (transaction.m_transaction_id == shop.reported_id) return;
     shop.reported_id = transaction.m_transaction_id;
-    shop.reported.insert(transaction.m_transaction_id);
+    if (!shop.reported_id.empty()) shop.reported.insert(shop.reported_id);
     if (!Settled().contains(transaction.m_transaction_id)) return Confirm(transaction);
     IapPurchaseInfo delivered(transaction.m_product_id);
     delivered.SetTransactionInfo(transaction);

@@ -116,7 +116,7 @@ float WorldScaleAtRest(Transform& place) {
     for (Transform* at = &place; at; at = at->Parent()) {
         const auto* tweener = at->Owner().Get<engine::UITweenScale>();
         const bool opens = tweener && tweener->WillEnd() && tweener->IsForward();
-        scale *= opens ? tweener->to.x : engine::AtRest(*at, engine::kLocalScale).x;
+        scale *= (opens ? tweener->Goal() : engine::AtRest(*at, engine::kLocalScale)).x;
     }
     return scale;
 }

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "core/logs/debuger.h"
+#include "platform/engine/animator.h"
 #include "platform/engine/motion.h"
 #include "platform/engine/scene.h"
 #include "platform/toolkit/ui_picture.h"
@@ -411,25 +412,29 @@ void RenderUtil::UpdateAlone(Transform& page) {
     for (auto* part : page.Owner().GetAllBelow<RenderContainer>())
         if (Transform& place = part->GetTransform(); !IsInPlace(place))
             sliding.emplace_back(&place, place.LocalPosition());
-    const Vector3 before = corner();
-    UpdateUI(*MakeTree(*node, nullptr), node->WasSpaced());
     const Transform* parent = page.Parent();
     auto* around = parent ? parent->Owner().Get<RenderContainer>() : nullptr;
-    if (around && node->m_layout_type == LayoutType::Aim)
-        page.SetLocalPosition(Align(*node, around->m_size));
-    else
-        page.MoveLocal(before - corner());
+    const bool is_aimed = around && node->m_layout_type == LayoutType::Aim;
+    const auto anchor = [&] { return is_aimed ? Align(*node, around->m_size) : -corner(); };
+    // One that was left out may never have been at its anchor. Later a script may have moved it from there.
+    const Vector3 before = is_aimed && node->IsLeftOut() ? page.LocalPosition() : anchor();
+    UpdateUI(*MakeTree(*node, nullptr), node->WasSpaced());
+    page.MoveLocal(anchor() - before);
     for (const auto& [part, seen] : sliding)
         if (part && IsInPlace(*part)) part->SetLocalPosition(seen);
+    for (auto* animator : page.Owner().GetAllBelow<engine::Animator>())
+        animator->Advance(0);  // what it moves stays where it has it
     if (around) around->SetDirty();
 }
 
 bool RenderUtil::HasSliding(const Transform& tree) {
-    return std::ranges::any_of(
-        tree.Owner().GetAllBelow<RenderContainer>(), [](const RenderContainer* element) {
-            const auto* tweener = element->Owner().Get<engine::UITweenPosition>();
-            return (tweener && tweener->WillEnd()) || !IsInPlace(element->GetTransform());
-        });
+    const auto* node = tree.Owner().Get<RenderContainer>();
+    if (!node || !node->WantsLook() || node->m_is_child_ignore) return false;
+    return std::ranges::any_of(tree.Children(), [](Transform* child) {
+        if (!child->Owner().IsActiveSelf() || !child->Owner().Get<RenderContainer>()) return false;
+        const auto* tweener = child->Owner().Get<engine::UITweenPosition>();
+        return (tweener && tweener->WillEnd()) || !IsInPlace(*child) || HasSliding(*child);
+    });
 }
 
 int RenderUtil::RemoveUnnecessaryRenderContainer(RenderTree& tree) {

@@ -36,10 +36,10 @@ class RenderUtil {
     // stands around it.
     static void UpdateView(Transform* trans);
     // Places what is dirty at and below a page that the last layout had left out, in the same way. The page
-    // keeps its anchor or, without one, its top left corner; what stands around it follows in the window's next
-    // layout.
+    // keeps its anchor or, without one, its top left corner; what stands around it follows in the window's
+    // next layout.
     static void UpdateAlone(Transform& page);
-    // Whether an element at or below a transform is on its way to its place.
+    // Whether something that the next pass would place below an element is on its way to its place.
     static bool HasSliding(const Transform& tree);
     // Removes the containers that have no effect on the layout; returns how many.
     static int RemoveUnnecessaryRenderContainer(RenderTree& tree);

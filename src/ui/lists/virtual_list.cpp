@@ -662,13 +662,13 @@ void VirtualList::ShowWhatCameIntoView() {
     const bool glides = std::exchange(m_was_refreshed, false) && !MoverIsView() && is_known && HasMoved();
     if (!left && !has_new_sizes && !must_settle && !glides && !is_resized) return;
     m_entries_to_place = 0;
-    const int commit = m_commits, placed = m_flow.Placed();
+    const int commit = m_commits;
     if (left || has_new_sizes || glides || is_resized) SetItemListByCameraPos(false);
     if (commit != m_commits || !Mover()) return;
     if (must_settle || (has_new_sizes && m_shown.empty()))
         Settle(false);
-    else if ((has_new_sizes || m_flow.Placed() > placed) && IsAtRest())
-        Constrain(false);  // the end of the list is known better now
+    else if (has_new_sizes && IsAtRest())
+        Constrain(false);
     if (left) Guarded("leave callback", [this] { m_camera_leave_stable_rect_callback(m_view_center_idx); });
 }
 

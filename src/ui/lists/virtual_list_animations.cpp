@@ -147,17 +147,16 @@ void VirtualList::AddPlaces(engine::Bounds& bounds) const {
         bounds.Add(item.m_position + half);
     }
     const int placed = m_flow.Placed();
-    if (placed == 0 || !ListObject().IsActive()) return;  // what is hidden has no bounds
+    const Transform* rows = ObjectsPanel();
+    if (placed == 0 || !rows || !rows->Owner().IsActive()) return;  // what is hidden has no bounds
     const bool across = ScrollAxis() == Axis::Horizontal;
-    const Item &first = *At(InFlow(0)), &farthest = *At(InFlow(placed - 1)),
-               &last = *At(InFlow(ItemCount() - 1));
+    const Item &first = *At(InFlow(0)), &farthest = *At(InFlow(placed - 1));
     const auto add = [&](const Item& item, Vector3 further) {
         const Vector3 half = across ? Vector3(item.m_size.x / 2, 0) : Vector3(0, item.m_size.y / 2);
         bounds.Add(item.m_position + further - half);
         bounds.Add(item.m_position + further + half);
     };
-    if (first.m_status != ItemStatus::Using) add(first, {});
-    if (last.m_status == ItemStatus::Using) return;
+    add(first, {});
     // Entries without a place go on like the others.
     const Vector3 way = farthest.m_position - first.m_position;
     const float part = static_cast<float>(ItemCount() - placed) / static_cast<float>(std::max(placed - 1, 1));

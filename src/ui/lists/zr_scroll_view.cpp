@@ -492,6 +492,7 @@ void ZRScrollView::SetLeftOrRightDragCallBack(Callback left, Callback right, int
         const float way = place - view->start_pos;
         if (way < 0 && way < static_cast<float>(-distance)) left();
         if (way > 0 && way > static_cast<float>(distance)) right();
+        if (way == 0) view->StopMomentum();  // a leaf that isn't turned stays
     });
 }
 
