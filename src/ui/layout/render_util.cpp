@@ -430,10 +430,15 @@ void RenderUtil::UpdateAlone(Transform& page) {
 bool RenderUtil::HasSliding(const Transform& tree) {
     const auto* node = tree.Owner().Get<RenderContainer>();
     if (!node || !node->WantsLook() || node->m_is_child_ignore) return false;
-    return std::ranges::any_of(tree.Children(), [](Transform* child) {
-        if (!child->Owner().IsActiveSelf() || !child->Owner().Get<RenderContainer>()) return false;
-        const auto* tweener = child->Owner().Get<engine::UITweenPosition>();
-        return (tweener && tweener->WillEnd()) || !IsInPlace(*child) || HasSliding(*child);
+    const auto slides = [](const Transform& element) {
+        const auto* tweener = element.Owner().Get<engine::UITweenPosition>();
+        return (tweener && tweener->WillEnd()) || !IsInPlace(element.Owner().GetTransform());
+    };
+    // One of a fixed size stays where it is, and may slide meanwhile.
+    if ((node->m_auto_width || node->m_auto_height) && slides(tree)) return true;
+    return std::ranges::any_of(tree.Children(), [&](const Transform* child) {
+        return child->Owner().IsActiveSelf() && child->Owner().Get<RenderContainer>() &&
+               (slides(*child) || HasSliding(*child));
     });
 }
 

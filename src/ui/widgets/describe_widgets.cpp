@@ -347,11 +347,12 @@ void Describe(Class<AnimatedFillAmount>& c) {
 }
 
 void DescribeWidgets() {
-    engine::SetRules("tabs",
-                     "A tab group switches on all that is in the page it shows: hide again what isn't to be "
-                     "seen. A page that was hidden while its window was laid out is laid out as it appears, "
-                     "so place or move its parts after that. What is hidden later, or while a part slides to "
-                     "its place, leaves its gap until the next layout.");
+    engine::SetRules(
+        "tabs",
+        "A tab group switches on all that is in the page it shows: hide again what isn't to be "
+        "seen. A page that was hidden while its window was laid out is laid out as it appears, "
+        "and once more at the end of that frame, unless a part slides to its place: place or move "
+        "its parts in the next frame. What is hidden or shown later needs ZRUI.UpdateView.");
     engine::DescribeAll<ZRListBase, ZRList, ZRSelect, ZRMarquee, ZRGrid, ZRReward, ZRPercent, ZRProgress,
                         ZRProgressStepBar, MyProgress, MyOffsetProgress, ProgressAnimation,
                         AnimatedFillAmount>();
