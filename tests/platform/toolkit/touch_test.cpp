@@ -214,16 +214,28 @@ TEST_F(TouchTest, AFingerReleasedOverSomethingElseClicksNothing) {
 TEST_F(TouchTest, APressThatEndsTypingKeepsItsClick) {
     auto* field = MakeButton("field", {-200, 0})->Owner().Add<UIInput>();
     Transform& button = MakeButton("button", {200, 0})->GetTransform();
+    UIWidget* box = MakeButton("box", {200, 500});
+    box->depth = 1;
     field->onCancel.Add([&] { button.SetLocalPosition({200, -500}); });
-    for (const float way : {0.0f, 150.0f}) {
+    const struct {
+        const char* what;
+        float finger, box;
+        bool clicks;
+    } cases[] = {
+        {"it stays where it is", 0, 500, true},
+        {"it drags off the button", 150, 500, false},
+        {"a box comes up over the button", 0, -500, false},
+    };
+    for (const auto& c : cases) {
         button.SetLocalPosition({200, 0});
         field->SetSelected(true);
         const int finger = Input::Press(Pixel(200, 0));
         Frames(1);
-        Input::Move(finger, Pixel(200 + way, 0));
+        box->GetTransform().SetLocalPosition({200, c.box});
+        Input::Move(finger, Pixel(200 + c.finger, 0));
         Input::Release(finger);
         Frames(1);
-        EXPECT_EQ(Told().ends_with("button:click "), way == 0) << "a finger that drags off it clicks nothing";
+        EXPECT_EQ(Told().ends_with("button:click "), c.clicks) << c.what;
     }
 }
 
