@@ -169,11 +169,10 @@ void UIDraggableCamera::Update() {
         return;
     }
     if (m_push.moved != Vector2()) m_push.Release(seconds);
-    if (m_push.speed == Vector2()) return;
-    if (m_push.speed.Length() < 1)
-        m_push = {};  // it rests, and looks a last time
-    else
-        GetTransform().MoveLocal(m_push.Carry(momentumAmount, seconds));
+    const bool is_carried = m_push.speed.Length() >= 1;
+    if (!is_carried && !m_was_carried) return;  // once it rests, it looks a last time
+    m_was_carried = is_carried;
+    if (is_carried) GetTransform().MoveLocal(m_push.Carry(momentumAmount, seconds));
     CalculateBounds();
     if (ConstrainToBounds(dragEffect == DragEffect::Momentum)) m_push = {};
 }

@@ -69,6 +69,7 @@ class UIDraggableCamera : public Component {
     bool m_drag_started = false;
     bool m_is_pressing = false;    // updated after a press or release has been handled
     bool m_was_cut_short = false;  // switched off while it was moving
+    bool m_was_carried = false;    // by a push, in the last frame
 };
 
 // Hands drags of its own object on to a draggable camera.

@@ -133,11 +133,10 @@ void UIScrollView::Update() {
     if (std::exchange(m_was_cut_short, false)) ReturnToContent(true);
     if (m_grip.IsHeld()) return m_push.Hold(seconds);
     if (m_push.moved != Vector2()) m_push.Release(seconds);
-    if (m_push.speed == Vector2()) return;
-    if (m_push.speed.Length() < 1)
-        m_push = {};  // it rests, and looks a last time
-    else
-        MoveRelative(m_push.Carry(momentumAmount, seconds));
+    const bool is_carried = m_push.speed.Length() >= 1;
+    if (!is_carried && !m_was_carried) return;  // once it rests, it looks a last time
+    m_was_carried = is_carried;
+    if (is_carried) MoveRelative(m_push.Carry(momentumAmount, seconds));
     ReturnToContent(false);
 }
 

@@ -58,6 +58,7 @@ class UIScrollView : public Component {
     Grip m_grip;
     Push m_push;
     bool m_was_cut_short = false;  // switched off while it was moving
+    bool m_was_carried = false;    // by a push, in the last frame
 };
 
 // Hands drags of its own object on to a scroll view.

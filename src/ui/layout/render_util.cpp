@@ -423,7 +423,7 @@ void RenderUtil::UpdateAlone(Transform& page) {
     for (const auto& [part, seen] : sliding)
         if (part && IsInPlace(*part)) part->SetLocalPosition(seen);
     for (auto* animator : page.Owner().GetAllBelow<engine::Animator>())
-        animator->Advance(0);  // what it moves stays where it has it
+        if (animator->IsRunning()) animator->Advance(0);  // what it moves stays where it has it
     if (around) around->SetDirty();
 }
 
@@ -437,8 +437,9 @@ bool RenderUtil::HasSliding(const Transform& tree) {
     // One of a fixed size stays where it is, and may slide meanwhile.
     if ((node->m_auto_width || node->m_auto_height) && slides(tree)) return true;
     return std::ranges::any_of(tree.Children(), [&](const Transform* child) {
-        return child->Owner().IsActiveSelf() && child->Owner().Get<RenderContainer>() &&
-               (slides(*child) || HasSliding(*child));
+        const auto* item = child->Owner().IsActiveSelf() ? child->Owner().Get<RenderContainer>() : nullptr;
+        // An anchored one, such as an arrow that bobs, has the same place after the pass.
+        return item && ((item->m_layout_type != LayoutType::Aim && slides(*child)) || HasSliding(*child));
     });
 }
 
