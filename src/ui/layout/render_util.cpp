@@ -422,9 +422,12 @@ void RenderUtil::UpdateAlone(Transform& page) {
     page.MoveLocal(anchor() - before);
     for (const auto& [part, seen] : sliding)
         if (part && IsInPlace(*part)) part->SetLocalPosition(seen);
-    for (auto* animator : page.Owner().GetAllBelow<engine::Animator>())
-        if (animator->IsRunning()) animator->Advance(0);  // what it moves stays where it has it
     if (around) around->SetDirty();
+    // What animators move stays where they have it. They may switch off each other.
+    const auto animators = page.Owner().GetAllBelow<engine::Animator>();
+    for (const auto& animator :
+         std::vector<engine::Ref<engine::Animator>>(animators.begin(), animators.end()))
+        if (animator && animator->IsRunning()) animator->Advance(0);
 }
 
 bool RenderUtil::HasSliding(const Transform& tree) {
