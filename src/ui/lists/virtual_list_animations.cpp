@@ -148,7 +148,7 @@ void VirtualList::AddPlaces(engine::Bounds& bounds) const {
     }
     const int placed = m_flow.Placed();
     const Transform* rows = ObjectsPanel();
-    if (placed == 0 || !rows || !rows->Owner().IsActive()) return;  // what is hidden has no bounds
+    if (placed == 0 || !rows || !rows->Owner().IsActiveSelf()) return;  // hidden rows have no bounds
     const bool across = ScrollAxis() == Axis::Horizontal;
     const Item &first = *At(InFlow(0)), &farthest = *At(InFlow(placed - 1));
     const auto add = [&](const Item& item, Vector3 further) {
